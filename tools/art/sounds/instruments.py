@@ -3,7 +3,7 @@ from functools import lru_cache
 
 import numpy as np
 
-from kit import RATE, beside, burst, chance, fade, ramp, seconds
+from kit import RATE, burst, chance, fade, ramp, seconds
 
 STEPS = {"C": 0, "D": 2, "E": 4, "F": 5, "G": 7, "A": 9, "B": 11}
 
@@ -38,6 +38,12 @@ def string(pitch, softness=1.0):
     finger = burst(chance(f"finger {pitch}"), 0.04, 120, 900)
     sound[:len(finger)] += 0.035 * fade(finger, 0.002, 0.036)
     return fade(sound, 0.004, 0.3)
+
+
+def damped(sound, length):
+    """A string that the finger touches again after that time."""
+    t = seconds(len(sound) / RATE)
+    return sound * (1 - 0.9 * ramp(t, length, length + 0.3))
 
 
 @lru_cache(maxsize=None)
@@ -86,7 +92,7 @@ def flute(notes):
     for at, length, note, strength in notes:
         since = t - (at - start)
         here = since >= 0
-        tone[here] = note - 0.3 * np.exp(-since[here] / 0.03)
+        tone[here] = note - 0.2 * np.exp(-since[here] / 0.03)
         shake[here] = ramp(since[here], 0.3, 0.9)
         body = 0.82 + 0.18 * ramp(since, 0.05, 0.45) - 0.25 * ramp(since, 0.6 * length, length + 0.2)
         breath = np.maximum(breath, strength * body * ramp(since, 0, 0.075) * (1 - ramp(since, length - 0.04, length + 0.14)))
@@ -102,6 +108,3 @@ def flute(notes):
     air = burst(chance(f"air {start}"), len(t) / RATE, 700, 3200)
     return sound * breath * (1 + 0.07 * sway) + air * (0.011 * breath + 0.02 * onset)
 
-
-def wide(sound, side):
-    return sound if sound.ndim == 2 else beside(sound, side)

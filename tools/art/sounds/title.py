@@ -2,11 +2,13 @@
 
 Run this file to read every note against its chord.
 """
-from kit import RATE, chance, decibels, loudness, place, ring_echo, room, save
-from instruments import bass, bells, flute, pad, pitch, string, wide
 import numpy as np
 
-BEAT = 28800 / RATE  # three beats a bar, some 92 a minute
+from instruments import bass, bells, damped, flute, pad, pitch, string
+from kit import RATE, beside, chance, decibels, fade, loudness, place, ring_echo, room, save
+
+BEAT = 0.65  # seconds; three beats a bar
+SLOWING = 0.35  # beats that every section takes longer, most of it in its last bars
 
 # bass note, and the four voices of the harmony
 CHORDS = {
@@ -23,8 +25,8 @@ CHORDS = {
     "A7":    ("A2", "G3 A3 C#4 E4"),
 }
 
-# One entry is one beat: a note, "." to hold it, "_" for silence. "D5,E5" shares the beat.
-# Below the melody: how the string breaks the chord in half beats, by voice from the lowest (0).
+# One entry is one beat: a note, "." to hold it, "_" for silence. `broken` tells how the
+# string breaks the chord in half beats, by voice from the lowest (0).
 SECTIONS = [
     ("morning", dict(
         chords="D . . | D . .",
@@ -49,15 +51,15 @@ SECTIONS = [
         flute ="_ _ _    | A5 . .   | _ _ _    | F#5 . .  | E5 G5 B5  | Bb5 . G5 | A5 . F#5 | E5 . .",
         broken="0..... | ..1.2. | 0..... | ..1.2. | 0.123. | 0.123. | 0.123. | 0.1.2.")),
     ("home", dict(
-        chords="D  . .   | Bm7 . . | Gmaj7 . .   | Bm7 . .  | G . .     | D/F# . .  | Em7 . A7  | D . .",
+        chords="D  . .   | F#m7 . . | G . .      | Bm7 . .  | G . .     | D/F# . .  | Em7 . A7  | D . .",
         flute ="D5 E5 A5 | F#5 . . | E5 F#5 B5   | D6 . .   | B5 . G5   | A5 . F#5  | G5 F#5 E5 | D5 . .",
-        string="D4 E4 A4 | F#4 . . | E4 F#4 B4   | D5 . .   | _ _ _     | _ _ _     | _ _ _     | _ _ _",
+        second="F#4 A4 D5 | A4 . . | B4 . D5     | F#5 . .  | D5 . B4   | D5 . A4   | B4 A4 G4  | F#4 . .",
         bells ="_ _ _    | _ _ A5  | _ _ _       | _ F#6 D6 | _ _ _     | _ _ _     | _ _ _     | _ _ _",
         broken="0.1.2. | 0.123. | 0.1.2. | 0.123. | 0.123. | 0.123. | 0.1.2. | 0.12..")),
     ("the harbour lies still", dict(
-        chords="Gm6 . .  | D/A . .  | Em7 . . | A7sus . .",
-        bells ="Bb5 . G5 | A5 . F#5 | _ _ _   | _ _ _",
-        broken="0..... | 0..... | 0.1.2. | 0.....")),
+        chords="Gm6 . .  | D/A . .  | Em7 . A7sus | . _ _",
+        bells ="Bb5 . G5 | A5 . F#5 | _ _ _       | _ _ _",
+        broken="0..... | 0..... | 0.1.2. | 3.....")),
 ]
 
 
@@ -70,37 +72,28 @@ def bars(section):
 
 
 def read(line):
-    """The notes of a line as (beat, beats long, pitch)."""
-    notes = []
-    for beat, entry in enumerate(beats(line)):
-        if entry == ".":
-            at, length, note = notes[-1]
-            notes[-1] = at, length + 1, note
-        elif entry != "_":
-            shared = entry.split(",")
-            notes += [(beat + i / len(shared), 1 / len(shared), pitch(name)) for i, name in enumerate(shared)]
-    return notes
-
-
-def harmony(section):
-    """The chords of a section as (beat, beats long, name)."""
-    chords = []
-    for beat, name in enumerate(beats(section["chords"])):
+    """What a line says, as (beat, beats long, name)."""
+    entries = []
+    for beat, name in enumerate(beats(line)):
         if name == ".":
-            chords[-1][1] += 1
-        else:
-            chords.append([beat, 1, name])
-    return chords
+            entries[-1][1] += 1
+        elif name != "_":
+            entries.append([beat, 1, name])
+    return entries
 
 
-def breaths(notes):
+def chord_at(section, beat):
+    return [name for start, _, name in read(section["chords"]) if start <= beat][-1]
+
+
+def breaths(line):
     """Cuts a line where the player would breathe: at rests, and after a note of a whole bar."""
     phrase = []
-    for note in notes:
-        if phrase and (note[0] > phrase[-1][0] + phrase[-1][1] or phrase[-1][1] >= 3):
+    for beat, length, name in read(line):
+        if phrase and (beat > phrase[-1][0] + phrase[-1][1] or phrase[-1][1] >= 3):
             yield phrase
             phrase = []
-        phrase.append(note)
+        phrase.append((beat, length, name))
     if phrase:
         yield phrase
 
@@ -110,54 +103,77 @@ def stress(beat, note):
     return (1.0 if beat % 3 == 0 else 0.86) * (1 + 0.012 * (note - 74))
 
 
+def timed():
+    """Every section with the moments of its beats, in seconds. The last moment is the end."""
+    start = 0
+    for _, section in SECTIONS:
+        count = len(beats(section["chords"]))
+        beat = np.arange(count + 1)
+        yield section, start + BEAT * (beat + SLOWING * (beat / count) ** 4)
+        start += BEAT * (count + SLOWING)
+
+
 def play():
-    total = sum(bars(section) for _, section in SECTIONS) * 3
-    tracks = {name: np.zeros((2, round(total * BEAT * RATE))) for name in ("string", "broken", "flute", "bells", "bass", "pad")}
+    """The whole piece, each part on a track of its own."""
+    end = list(timed())[-1][1][-1]
+    tracks = {name: np.zeros((2, round(end * RATE))) for name in MIX}
     hand = chance("the player's hand")
     held = {}
 
     def late():
         return 0.03 + hand.normal(0, 0.007)
 
-    first = 0
-    for _, section in SECTIONS:
-        for beat, length, note in read(section.get("string", "")):
-            sound = string(note) * stress(beat, note)
-            place(tracks["string"], wide(sound, -0.12), (first + beat) * BEAT + late())
-        for beat, length, note in read(section.get("bells", "")):
-            place(tracks["bells"], wide(bells(note) * stress(beat, 84), 0.35), (first + beat) * BEAT + late())
-        for phrase in breaths(read(section.get("flute", ""))):
-            sung = [((first + beat) * BEAT, (length - (0.35 if length >= 3 else 0)) * BEAT, note, 0.85 * stress(beat, note))
-                    for beat, length, note in phrase]
-            place(tracks["flute"], wide(flute(sung), 0.12), sung[0][0] + 0.015)
+    for section, moment in timed():
+        for part, side in (("string", -0.12), ("second", -0.3)):
+            for beat, length, name in read(section.get(part, "")):
+                note = pitch(name)
+                sound = damped(string(note), moment[beat + length] - moment[beat] + 0.1)
+                place(tracks[part], beside(sound * stress(beat, note), side), moment[beat] + late())
+
+        for beat, _, name in read(section.get("bells", "")):
+            place(tracks["bells"], beside(bells(pitch(name)) * stress(beat, 84), 0.35), moment[beat] + late())
+
+        for phrase in breaths(section.get("flute", "")):
+            sung = []
+            for beat, length, name in phrase:
+                lasting = moment[beat + length] - moment[beat] - (0.2 if length >= 3 else 0)
+                sung.append((moment[beat], lasting, pitch(name), 0.85 * stress(beat, pitch(name))))
+            place(tracks["flute"], beside(flute(sung), 0.12), sung[0][0] + 0.015)
+
         for half, voice in enumerate(section["broken"].replace("|", "").replace(" ", "")):
             if voice != ".":
-                name = [name for beat, _, name in harmony(section) if beat <= half / 2][-1]
-                note = pitch(CHORDS[name][1].split()[int(voice)])
+                note = pitch(CHORDS[chord_at(section, half / 2)][1].split()[int(voice)])
                 sound = string(note, 1.5) * (1.0 if half % 6 == 0 else 0.8) * hand.uniform(0.9, 1.05)
-                place(tracks["broken"], wide(sound, -0.4 + 0.12 * int(voice)), (first + half / 2) * BEAT + late())
-        for beat, length, name in harmony(section):
-            low, voices = CHORDS[name]
-            place(tracks["bass"], wide(bass(pitch(low), length * BEAT), 0), (first + beat) * BEAT + late())
-            for voice in voices.split():
-                held.setdefault(pitch(voice), []).append((first + beat, length))
-        first += bars(section) * 3
+                at = np.interp(half / 2, range(len(moment)), moment)
+                place(tracks["broken"], beside(sound, -0.4 + 0.12 * int(voice)), at + late())
 
-    # A voice that two chords share sounds on.
+        for beat, length, name in read(section["chords"]):
+            low, voices = CHORDS[name]
+            start, stop = moment[beat], moment[beat + length]
+            place(tracks["bass"], beside(bass(pitch(low), stop - start), 0), start + late())
+            for voice in voices.split():
+                stretches = held.setdefault(pitch(voice), [])
+                if stretches and abs(stretches[-1][1] - start) < 0.001:
+                    stretches[-1][1] = stop  # a voice that two chords share sounds on
+                else:
+                    stretches.append([start, stop])
+
     for note, stretches in held.items():
-        joined = []
-        for at, length in stretches:
-            if joined and joined[-1][0] + joined[-1][1] == at:
-                joined[-1][1] += length
-            else:
-                joined.append([at, length])
-        for at, length in joined:
-            place(tracks["pad"], pad(note, length * BEAT), at * BEAT)
+        for start, stop in stretches:
+            place(tracks["pad"], pad(note, stop - start), start)
     return tracks
 
 
-# level of each track in the mix, and how much of it the room gives back
-MIX = {"string": (0, 0.20), "broken": (-7, 0.26), "flute": (-5.5, 0.30), "bells": (-13, 0.45), "bass": (-6, 0.05), "pad": (-22, 0.35)}
+# level of each part in decibels, and how much of it the room gives back
+MIX = {
+    "string": (0, 0.20),
+    "second": (-4, 0.24),
+    "broken": (-7, 0.26),
+    "flute": (-4.5, 0.30),
+    "bells": (-13, 0.45),
+    "bass": (-7, 0.05),
+    "pad": (-20, 0.35),
+}
 
 
 def make():
@@ -167,6 +183,7 @@ def make():
         dry = dry + track * decibels(level)
         wet = wet + track * decibels(level) * answer
     tune = dry + ring_echo(wet, room(chance("harbour")))
+    tune = fade(tune, 0.01, 0.1)  # nearly silent there already: the last bar is a rest
     save("audio/music/title.ogg", tune * decibels(-18 - loudness(tune)))
 
 
@@ -180,15 +197,14 @@ def clashes(note, chord):
 
 
 def score():
-    """Every melody note as (section, bar, instrument, note, chord, degree, clash)."""
+    """Every melody note as (section, bar, part, note, chord, degree, whether it clashes)."""
     for title, section in SECTIONS:
-        for part in ("string", "flute", "bells"):
-            written = beats(section.get(part, ""))
-            for beat, _, note in read(section.get(part, "")):
-                chord = [name for at, _, name in harmony(section) if at <= beat][-1]
+        for part in ("string", "second", "flute", "bells"):
+            for beat, _, name in read(section.get(part, "")):
+                chord = chord_at(section, beat)
                 root = pitch(chord[:2 if chord[1:2] in ("#", "b") else 1] + "4")
-                name = written[int(beat)].split(",")[round(beat % 1 * 2)]
-                yield title, int(beat // 3) + 1, part, name, chord, DEGREES[(note - root) % 12], clashes(note, chord)
+                degree = DEGREES[(pitch(name) - root) % 12]
+                yield title, beat // 3 + 1, part, name, chord, degree, clashes(pitch(name), chord)
 
 
 if __name__ == "__main__":
