@@ -31,7 +31,7 @@ def string(pitch, softness=1.0):
     last = 0.95 * (260 / f) ** 0.45
     t = seconds(min(5 * last, 4.5))
     k = np.arange(1, 25)
-    levels = np.abs(np.sin(np.pi * k * 0.21)) / k ** 1.25 * np.exp(-(k - 1) * f * softness / 2300)
+    levels = np.abs(np.sin(np.pi * k * 0.21)) / k ** 1.1 * np.exp(-(k - 1) * f * softness / 3800)
     lasting = last / (1 + 0.3 * (k - 1))
     stretched = f * k * np.sqrt(1 + 7e-5 * k * k)
     sound = _ringing(t, stretched, levels, lasting) + 0.35 * _ringing(t, stretched * 1.0007, levels, lasting * 1.3)
@@ -51,7 +51,7 @@ def bells(pitch):
     """A small glockenspiel under a felt hammer."""
     f = hertz(pitch)
     t = seconds(3.2)
-    sound = _ringing(t, (f, 2.0 * f, 2.756 * f, 5.404 * f), (1, 0.06, 0.13, 0.03), (0.75, 0.5, 0.22, 0.06))
+    sound = _ringing(t, (f, 2.0 * f, 2.756 * f, 5.404 * f), (1, 0.08, 0.18, 0.06), (0.75, 0.5, 0.25, 0.07))
     return fade(sound, 0.003, 0.6)
 
 
@@ -103,8 +103,8 @@ def flute(notes):
     sway = np.sin(2 * np.pi * 4.9 * t + 0.4 * np.sin(0.9 * t)) * shake
     phase = 2 * np.pi * np.cumsum(hertz(tone + 0.11 * sway)) / RATE
     sound = np.sin(phase)
-    for k, level in ((2, 0.24), (3, 0.11), (4, 0.03), (5, 0.012)):
+    for k, level in ((2, 0.34), (3, 0.20), (4, 0.07), (5, 0.035), (6, 0.015)):
         sound = sound + level * breath ** (0.5 * (k - 1)) * np.sin(k * phase)
-    air = burst(chance(f"air {start}"), len(t) / RATE, 700, 3200)
-    return sound * breath * (1 + 0.07 * sway) + air * (0.011 * breath + 0.02 * onset)
+    air = burst(chance(f"air {start}"), len(t) / RATE, 900, 5200)
+    return sound * breath * (1 + 0.07 * sway) + air * (0.016 * breath + 0.03 * onset)
 

@@ -30,7 +30,6 @@ CHORDS = {
 SECTIONS = [
     ("morning", dict(
         chords="D . . | D . .",
-        string="_ _ _ | _ _ _",
         broken="0.123. | 0.12..")),
     ("the tune, plucked", dict(
         chords="D  . .   | Bm7 . . | Gmaj7 . .   | D/F# . . | Bm7 . .   | G  . .  | Em7 . .   | A7sus . A7",
@@ -65,10 +64,6 @@ SECTIONS = [
 
 def beats(line):
     return line.replace("|", " ").split()
-
-
-def bars(section):
-    return len(beats(section["chords"])) // 3
 
 
 def read(line):
