@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/Content.h"
+
+class Instance;
+
+// What a process has only once, shared by all games that run in it. Made by main or by a test, and handed to
+// every instance.
+class Platform {
+public:
+    explicit Platform(std::filesystem::path content_folder = Content::find_folder());
+    ~Platform();
+    Platform(const Platform&) = delete;
+    Platform& operator=(const Platform&) = delete;
+
+    Content& content() { return _content; }
+
+    // Steps a game in real time until it quits.
+    void run(Instance& instance);
+
+private:
+    Content _content;
+};

@@ -1,0 +1,11 @@
+#include "engine/core/Instance.h"
+#include "engine/core/Platform.h"
+#include "engine/system/Folders.h"
+
+int main(int count, char** arguments) {
+    Platform platform;
+    Instance instance(platform, {.arguments = {arguments + 1, arguments + count},
+                                 .private_folder = Folders::private_data("kelpmoor"),
+                                 .environment = {}});
+    platform.run(instance);
+}
