@@ -97,5 +97,6 @@ class Face:
         glow &= ~mask
         colour[glow] = rgb(GLOW)
         mask |= glow
+        mask[[0, -1]] = mask[:, [0, -1]] = False       # else the last pixel would smear over the head
         colour[~mask] = rgb(INK)       # unseen, but small copies mix it into the edge
         return Image.fromarray(np.dstack([colour, mask * np.uint8(255)]), "RGBA")

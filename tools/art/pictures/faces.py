@@ -53,26 +53,26 @@ def dots_worried(f):
 
 def dots_lashes(f):
     dots(f)
-    for x0, y0, x1, y1 in ((16, 58, 5, 52), (15, 66, 3, 65)):
+    for x0, y0, x1, y1 in ((17, 57, 8, 50), (16, 66, 6, 65)):
         f.ink(mirrored(stroke(2.8, (x0, y0), (x1, y1))))
 
 
 def sleepy(f):
-    eye = mirrored(oval(EYE_X, 62, 18, 20, 2.3) & (Y > 62))
+    eye = mirrored(oval(25, 62, 18, 20, 2.3) & (Y > 62))
     f.put(eye, INK)
     f.put(shrunk(eye, 4), WHITE)
-    f.ink(mirrored(oval(EYE_X + 2, 64, 9, 12)) & eye)
-    f.ink(mirrored(stroke(4, (2, 62), (40, 62))))
-    f.ink(mirrored(stroke(3.4, (7, 41), (20, 35), (34, 39))))
+    f.ink(mirrored(oval(27, 64, 9, 12)) & eye)
+    f.ink(mirrored(stroke(4, (9, 62), (43, 62))))
+    f.ink(mirrored(stroke(3.4, (11, 41), (24, 35), (38, 39))))
 
 
 def happy(f):
-    f.ink(mirrored(stroke(4.6, (5, 70), (11, 57), (21, 52), (31, 57), (37, 70))))
+    f.ink(mirrored(stroke(4.6, (9, 70), (15, 57), (24, 52), (33, 57), (39, 70))))
 
 
 def happy_tears(f):
     happy(f)
-    for x, shine in ((8, -3), (120, -3)):
+    for x, shine in ((13, -3), (115, -3)):
         drop = blob((x, 71, 1), (x + 8, 89), (x, 98), (x - 8, 89))
         f.put(drop, TEAL)
         f.put(shrunk(drop, 2), SKY)
@@ -80,9 +80,9 @@ def happy_tears(f):
 
 
 def dreaming(f):
-    f.ink(mirrored(stroke(4.4, (4, 58), (10, 68), (21, 73), (32, 68), (38, 58))))
-    for x0, y0, x1, y1 in ((8, 67, 2, 74), (16, 72, 13, 81), (27, 71, 30, 80)):
-        f.ink(mirrored(stroke(2.7, (x0, y0), (x1, y1))))
+    f.ink(mirrored(stroke(4.2, (10, 56), (15, 67), (25, 72), (35, 68), (41, 58))))
+    for x0, y0, x1, y1 in ((13, 64, 7, 70), (20, 71, 16, 81)):
+        f.ink(mirrored(stroke(3, (x0, y0), (x1, y1))))
 
 
 def star(f):
@@ -111,11 +111,10 @@ def worried(f):
 
 
 def grumpy(f):
-    pupil = mirrored(oval(EYE_X + 1, 65, 15, 17, 2.3))
-    f.ink(pupil)
-    f.cut(mirrored(blob((0, 30, 1), (50, 30, 1), (50, 66, 1), (0, 48, 1))))
-    f.ink(mirrored(stroke(5, (4, 45), (21, 51), (42, 63))))
-    f.put(in_both_eyes(oval(17, 64, 4, 4)), WHITE)
+    lit_eye(f, x=EYE_X + 3, y=66, rx=17, ry=19)
+    f.cut(mirrored(blob((0, 28, 1), (50, 28, 1), (50, 68, 1), (0, 48, 1))))
+    f.ink(mirrored(stroke(5, (9, 45), (23, 51), (43, 64))))
+    f.put(in_both_eyes(oval(20, 65, 5.5, 5.5)), WHITE)
 
 
 def cat(f):
@@ -149,14 +148,14 @@ def wink(f):
 
 
 def googly_eyes(f, left, right):
-    f.outlined(oval(26, 61, 24) | oval(102, 61, 24), WHITE)
+    f.outlined(mirrored(oval(27, 61, 23.5)), WHITE)
     for x, y in (left, right):
         f.ink(oval(x, y, 10.5))
         f.put(oval(x - 3.5, y - 3.5, 3.2), WHITE)
 
 
 def googly(f):
-    googly_eyes(f, (20, 69), (107, 52))
+    googly_eyes(f, (21, 69), (106, 52))
 
 
 def googly_crossed(f):
@@ -166,7 +165,7 @@ def googly_crossed(f):
 def frames(f, glass):
     """Round spectacles with a bridge over the nose."""
     f.ink(stroke(3.4, (44, 57), (64, 51), (84, 57)))
-    rings = oval(24, 63, 24) | oval(104, 63, 24)
+    rings = mirrored(oval(26, 63, 23.5))
     return f.outlined(rings, glass, 5)
 
 
@@ -178,11 +177,12 @@ def glasses(f):
 
 
 def glasses_dark(f):
-    f.ink(box_lens := mirrored(blob((0, 45, 1), (52, 45, 1), (50, 64), (40, 80), (16, 80), (4, 66))) | (abs(X - 64) < 16) & (Y > 45) & (Y < 54))
-    lens = shrunk(box_lens, 4) & mirrored(X < 49)
-    f.put(lens, "34506a")
-    f.put(lens & (Y > 64), "23384a")
-    f.put(lens & in_both_eyes((X + Y > 70) & (X + Y < 80)), AQUA)
+    lenses = mirrored(blob((3, 45, 1), (52, 45, 1), (50, 64), (40, 80), (18, 80), (6, 66)))
+    f.ink(lenses | mirrored((X > 48) & (Y > 45) & (Y < 54)))
+    dark = shrunk(lenses, 4)
+    f.put(dark, "34506a")
+    f.put(dark & (Y > 64), "23384a")
+    f.put(dark & in_both_eyes((X + Y > 70) & (X + Y < 80)), AQUA)
 
 
 EYES = [simple_shine, simple_shine_eyebrows, alligator_eyes, dots, dots_worried, dots_lashes, sleepy, happy, happy_tears,
@@ -218,8 +218,8 @@ def cat_black(f):
 
 
 def cat_whiskers(f):
-    for y0, x1, y1 in ((87, 18, 84), (94, 19, 98)):
-        f.ink(mirrored(stroke(2.6, (41, y0), (30, (y0 + y1) / 2 - 1), (x1, y1))))
+    for y0, x1, y1 in ((86, 17, 81), (95, 18, 101)):
+        f.ink(mirrored(stroke(2.9, (41, y0), (30, (y0 + y1) / 2 - 1), (x1, y1))))
     cat_pink(f)
 
 
@@ -238,22 +238,22 @@ def pig(f):
 
 
 def cow(f):
-    muzzle = oval(64, 78, 26, 13.5, 2.6)
-    inside = f.outlined(muzzle, "c9a09a", 4, "4a2c34")
-    f.put(inside & oval(61, 75, 24, 11.5, 2.6), "ecc8bc")
-    f.put(mirrored(oval(51, 77, 4.5, 5)), "4a2c34")
-    ring = stroke(4.2, (57, 85), (57, 92), (64, 96), (71, 92), (71, 85))
-    f.put(ring, "6a2c1c")
-    f.put(shrunk(ring, 2), YELLOW)
+    muzzle = oval(64, 79, 27, 14.5, 2.6)
+    inside = f.outlined(muzzle, "d9a59a", 4, "4a2c34")
+    f.put(inside & oval(61, 76, 25, 12.5, 2.6), "f4d0c2")
+    f.put(mirrored(oval(51, 77, 4.6, 5.6)), "4a2c34")
+    ring = (57, 87), (56, 97), (64, 102), (72, 97), (71, 87)
+    f.put(stroke(4.8, *ring), "6a2c1c")
+    f.put(stroke(3, *ring), YELLOW)
 
 
 def beak_duck(f):
-    upper = blob((38, 88), (48, 80), (58, 73), (70, 73), (80, 80), (90, 88), (80, 93), (64, 91), (48, 93))
-    lower = blob((46, 90), (64, 90), (82, 90), (76, 100), (64, 103), (52, 100))
-    f.outlined(lower, AMBER)
-    inside = f.outlined(upper, YELLOW)
-    f.put(inside & (Y < 82) & (X < 64), LEMON)
-    f.ink(mirrored(oval(58, 80, 2.5, 2)))
+    lower = blob((44, 86), (64, 92), (84, 86), (80, 98), (64, 104), (48, 98))
+    upper = blob((36, 84), (46, 76), (56, 70), (64, 68), (72, 70), (82, 76), (92, 84), (84, 92), (64, 94), (44, 92))
+    f.outlined(lower, AMBER, 3)
+    inside = f.outlined(upper, YELLOW, 3)
+    f.put(inside & ~oval(60, 70, 34, 19), AMBER)
+    f.put(inside & oval(54, 76, 8, 3.5), LEMON)
 
 
 def beak_parrot(f):
@@ -301,13 +301,12 @@ def carrot(f):
 
 def mole(f):
     """The star-nosed mole, whom nobody believes at first."""
-    turn = np.arange(11) * 2 * np.pi / 11 - np.pi / 2
-    rays = np.zeros_like(f.mask)
-    for a in turn:
-        rays |= stroke(4, (64, 79), (64 + 20 * np.cos(a), 79 + 17 * np.sin(a)))
+    rays = oval(64, 80, 10)
+    for turn in np.arange(9) * 2 * np.pi / 9 - np.pi / 2:
+        rays |= stroke(3.6, (64, 80), (64 + 20 * np.cos(turn), 80 + 19 * np.sin(turn)), end=5)
     inside = f.outlined(rays, PINK, 2, WINE)
-    f.put(inside & (X + Y > 152), ROSE)
-    f.put(mirrored(oval(59, 79, 3, 4)), WINE)
+    f.put(inside & (X + Y > 154), ROSE)
+    f.put(mirrored(oval(59, 80, 3.2, 4.4)), WINE)
 
 
 NOSES = [dog_round, bear, cat_pink, cat_black, cat_whiskers, rabbit, pig, cow, beak_duck, beak_parrot, koala, nostrils, button,
@@ -325,9 +324,9 @@ def three(f):
 
 def tongue_out(f):
     f.ink(CAT_LIPS)
-    tongue = blob((52, 106, 1), (76, 106, 1), (77, 117), (64, 127), (51, 117))
+    tongue = blob((52, 105, 1), (76, 105, 1), (77, 114), (64, 123), (51, 114))
     f.outlined(tongue, TONGUE, 3, WINE)
-    f.put(stroke(1.6, (64, 108), (64, 116)), WINE)
+    f.put(stroke(1.6, (64, 106), (64, 114)), WINE)
     f.ink(CAT_LIPS)
 
 
@@ -336,7 +335,7 @@ def smile(f):
 
 
 def smile_fang(f):
-    tooth = blob((44, 103, 1), (62, 110, 1), (54, 127, 1))
+    tooth = blob((42, 101, 1), (64, 110, 1), (55, 122), (50, 121))
     f.put(tooth, INK)
     f.outlined(tooth, WHITE, 2)
     smile(f)
@@ -348,23 +347,23 @@ def smile_wide(f):
 
 
 def laugh(f):
-    mouth = blob((37, 99, 1), (64, 102), (91, 99, 1), (86, 116), (64, 126), (42, 116))
+    mouth = blob((37, 98, 1), (64, 101), (91, 98, 1), (86, 113), (64, 122), (42, 113))
     inside = f.outlined(mouth, WINE)
-    f.put(inside & (Y < 109), WHITE)
-    f.put(inside & oval(64, 124, 16, 9), TONGUE)
+    f.put(inside & (Y < 108), WHITE)
+    f.put(inside & oval(64, 121, 16, 9), TONGUE)
 
 
 def gasp(f):
-    inside = f.outlined(oval(64, 112, 13, 14), WINE)
-    f.put(inside & oval(64, 122, 10, 7), TONGUE)
+    inside = f.outlined(oval(64, 110, 12.5, 12.5), WINE)
+    f.put(inside & oval(64, 119, 10, 7), TONGUE)
 
 
 def wobbly(f):
-    f.ink(stroke(3.4, (36, 109), (44, 103), (54, 110), (64, 103), (74, 110), (84, 103), (92, 109)))
+    f.ink(stroke(3.4, (36, 111), (45, 102), (56, 112), (67, 102), (78, 112), (87, 102), (94, 108)))
 
 
 def buck_teeth(f):
-    teeth = blob((53, 104, 1), (75, 104, 1), (74, 123), (54, 123))
+    teeth = blob((53, 104, 1), (75, 104, 1), (74, 121), (54, 121))
     inside = f.outlined(teeth, WHITE, 3)
     f.put(inside & (X > 69), "d8dcd4")
     f.ink((abs(X - 64) < 1.6) & inside)
@@ -397,10 +396,10 @@ def frown(f):
 
 
 def kiss(f):
-    lips = blob((54, 101), (61, 98), (64, 101, 1), (67, 98), (74, 101), (75, 108), (70, 115), (64, 118), (58, 115), (53, 108))
+    lips = blob((47, 107), (53, 100), (59, 98), (64, 101, 1), (69, 98), (75, 100), (81, 107), (75, 116), (64, 120), (53, 116))
     inside = f.outlined(lips, RED, 3, "57162c")
-    f.put(inside & oval(60, 104, 7, 4.5), CORAL)
-    f.put(stroke(1.7, (58, 108), (64, 107), (70, 108)), "57162c")
+    f.put(inside & (Y > 109) & oval(62, 108, 13, 8.5), TONGUE)
+    f.put(stroke(2, (50, 107), (58, 107), (64, 109), (70, 107), (78, 107)), "57162c")
 
 
 def moustache(f):
@@ -412,10 +411,10 @@ def moustache(f):
 def grass(f):
     """A stalk between the teeth: someone has all day."""
     f.ink(stroke(3.6, (42, 101), (51, 109), (64, 111), (78, 107), (84, 100)))
-    stalk = stroke(3, (74, 109), (94, 113), (113, 104))
+    stalk = stroke(3, (74, 109), (92, 113), (109, 104))
     f.put(stalk, "2c5f43")
     f.put(shrunk(stalk, 1), GREEN)
-    ear = blob((106, 108), (112, 97), (122, 92), (124, 99), (116, 107))
+    ear = blob((102, 108), (108, 97), (118, 92), (120, 99), (112, 107))
     f.outlined(ear, YELLOW, 2, "5e3629")
 
 
