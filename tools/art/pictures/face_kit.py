@@ -20,8 +20,7 @@ TEAL, AQUA, SKY = "2f7f98", "8adcd8", "9fd8ec"
 YELLOW, AMBER, LEMON = "f6cf46", "d98e22", "fff0a0"
 GREEN, LIME = "7fa82c", "c4dc4e"
 ROSE, PINK, WINE, TONGUE = "c8606c", "f2a0a0", "7a2436", "e46a72"
-RED, CORAL = "c23a3c", "f07a60"
-WOOD, SAND = "94592f", "dfa866"
+RED = "c23a3c"
 
 
 def oval(x, y, rx, ry=None, boxy=2.0):

@@ -72,16 +72,16 @@ def happy(f):
 
 def happy_tears(f):
     happy(f)
-    for x, shine in ((13, -3), (115, -3)):
+    for x in (13, 115):
         drop = blob((x, 71, 1), (x + 8, 89), (x, 98), (x - 8, 89))
         f.put(drop, TEAL)
         f.put(shrunk(drop, 2), SKY)
-        f.put(oval(x + shine, 88, 2.5, 4), WHITE)
+        f.put(oval(x - 3, 88, 2.5, 4), WHITE)
 
 
 def dreaming(f):
-    f.ink(mirrored(stroke(4.2, (10, 56), (15, 67), (25, 72), (35, 68), (41, 58))))
-    for x0, y0, x1, y1 in ((13, 64, 7, 70), (20, 71, 16, 81)):
+    f.ink(mirrored(stroke(4.8, (9, 56), (15, 67), (25, 71), (35, 67), (41, 56))))
+    for x0, y0, x1, y1 in ((12, 65, 7, 72), (21, 71, 18, 81)):
         f.ink(mirrored(stroke(3, (x0, y0), (x1, y1))))
 
 

@@ -178,19 +178,17 @@ def eraser():
 
 def undo():
     icon = Icon()
-    bow = stroke([(9, 11), (19, 11), (26, 17), (24, 25), (14, 27)], 3.6)
-    tip = blob((1, 11, 1), (12, 2, 1), (12, 20, 1))
+    bow = stroke([(10, 11.5), (19, 11.5), (25.6, 17), (23, 25), (13, 26.4)], 4.4)
+    tip = blob((0, 11.5, 1), (12, .6, 1), (12, 22.4, 1))
     icon.part(bow | tip, OCEAN, np.where(Y < 12, 4, 3))
     return icon
 
 
-def lids():
-    return blob((0, 16, 1), (7, 8.5), (MIDDLE, 6), (24, 8.5), (31, 16, 1), (24, 23.5), (MIDDLE, 26), (7, 23.5))
-
-
 def restore():
+    """An open eye: what was hidden shows again."""
     icon = Icon()
-    icon.part(lids(), PAPER, 5)
+    lids = blob((0, 16, 1), (7, 8.5), (MIDDLE, 6), (24, 8.5), (31, 16, 1), (24, 23.5), (MIDDLE, 26), (7, 23.5))
+    icon.part(lids, PAPER, 5)
     icon.put(disc(MIDDLE, 16, 8), OCEAN, 0)
     icon.put(disc(MIDDLE, 16, 6.5) & ~disc(14, 13, 7.5), OCEAN, 3)
     icon.put(disc(12.5, 13, 2.6), PAPER, 5)
@@ -198,11 +196,8 @@ def restore():
 
 
 def hide():
-    icon = Icon()
-    lash = stroke([(3, 9), (8, 15.5), (MIDDLE, 18), (23, 15.5), (28, 9)], 2.9)
-    for x0, y0, x1, y1 in ((8, 17, 6, 24), (MIDDLE, 20, MIDDLE, 27), (23, 17, 25, 24)):
-        lash |= stroke([(x0, y0), (x1, y1)], 2.5)
-    icon.part(lash, OCEAN, 5, 1)
+    icon = restore()
+    icon.part(stroke([(5, 27), (26, 5)], 3.4), CORAL, np.where(Y < 16, 3, 2), 1)
     return icon
 
 
