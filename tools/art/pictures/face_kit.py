@@ -60,6 +60,12 @@ def shrunk(mask, by):
     return inside
 
 
+def without_crumbs(mask):
+    """Only what is at least two pixels wide and high."""
+    squares = mask & shifted(mask, -1, 0) & shifted(mask, 0, -1) & shifted(mask, -1, -1)
+    return squares | shifted(squares, 1, 0) | shifted(squares, 0, 1) | shifted(squares, 1, 1)
+
+
 class Face:
     """One part of a face: paint goes on from back to front."""
 
@@ -92,8 +98,8 @@ class Face:
         colour, mask = self.colour.copy(), self.mask.copy()
         glow = np.zeros_like(mask)
         for step in range(1, 5):
-            glow |= shifted(self.dark, step, step) | shifted(self.dark, step, step - 1) | shifted(self.dark, step - 1, step)
-        glow &= ~mask
+            glow |= shifted(self.dark, step, step) | shifted(self.dark, 0, min(step, 3))
+        glow = without_crumbs(glow & ~mask)
         colour[glow] = rgb(GLOW)
         mask |= glow
         mask[[0, -1]] = mask[:, [0, -1]] = False       # else the last pixel would smear over the head

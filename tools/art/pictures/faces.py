@@ -81,8 +81,7 @@ def happy_tears(f):
 
 def dreaming(f):
     f.ink(mirrored(stroke(4.8, (9, 56), (15, 67), (25, 71), (35, 67), (41, 56))))
-    for x0, y0, x1, y1 in ((12, 65, 7, 72), (21, 71, 18, 81)):
-        f.ink(mirrored(stroke(3, (x0, y0), (x1, y1))))
+    f.ink(mirrored(stroke(4, (14, 66), (7, 73), end=2.6)))
 
 
 def star(f):
@@ -218,7 +217,7 @@ def cat_black(f):
 
 
 def cat_whiskers(f):
-    for y0, x1, y1 in ((86, 17, 81), (95, 18, 101)):
+    for y0, x1, y1 in ((91, 15, 90), (99, 18, 106)):
         f.ink(mirrored(stroke(2.9, (41, y0), (30, (y0 + y1) / 2 - 1), (x1, y1))))
     cat_pink(f)
 

@@ -27,7 +27,7 @@ def art_kit():
 
 def worms():
     icon = Icon()
-    for points, radius in (([(20, 29), (20, 19), (25, 13), (24, 6), (18, 4)], 4.2), ([(12, 30), (13, 22), (8, 17), (4.6, 12)], 4.4)):
+    for radius, *points in ((4.2, (20, 29), (20, 19), (25, 13), (24, 6), (18, 4)), (4.4, (12, 30), (13, 22), (8, 17), (4.6, 12))):
         body, along, light = tube(points, radius, radius - .4)
         shade = rounded(light, 1.6, 4.9) - (along % 5 < 1.4) + ((along > 10) & (along < 15))
         icon.part(body, WORM, np.clip(shade, 1, 5))
@@ -91,7 +91,8 @@ def whole_sardine():
     icon.part(box(0, 5, 32, 28, 4), SUN, np.where(X + Y < 20, 4, np.where(ROW < 24, 3, 2)))
     icon.put(box(3, 8, 29, 24, 2), FISH, 0)
     for y in (9, 17):
-        icon.put(blob((4, y + 3), (8, y), (16, y - .4), (26, y, 1), (26, y + 6, 1), (16, y + 6.4), (8, y + 6)), FISH, np.where(ROW < y + 3, 3, 5))
+        fish = blob((4, y + 3), (8, y), (16, y - .4), (26, y, 1), (26, y + 6, 1), (16, y + 6.4), (8, y + 6))
+        icon.put(fish, FISH, np.where(ROW < y + 3, 3, 5))
         icon.dots(7, y + 1, "kk kk", k=EYE)
         icon.dots(11, y + 1, "k. .k .k k.", k=FISH[1])
     rolled_lid = icon.part(box(19, 2, 28, 31, 2), SUN, np.where(COLUMN < 23, 5, 3))
