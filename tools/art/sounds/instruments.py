@@ -14,8 +14,8 @@ def pitch(name):
     return 12 * (int(name[-1]) + 1) + STEPS[name[0]] + bend
 
 
-def hertz(pitch):
-    return 440 * 2 ** ((pitch - 69) / 12)
+def hertz(note):
+    return 440 * 2 ** ((note - 69) / 12)
 
 
 def _ringing(t, frequencies, levels, lasting):
@@ -25,9 +25,9 @@ def _ringing(t, frequencies, levels, lasting):
 
 
 @lru_cache(maxsize=None)
-def string(pitch, softness=1.0):
+def string(note, softness=1.0):
     """A gut string, plucked with the flesh of a finger."""
-    f = hertz(pitch)
+    f = hertz(note)
     last = 0.95 * (260 / f) ** 0.45
     t = seconds(min(5 * last, 4.5))
     k = np.arange(1, 25)
@@ -35,7 +35,7 @@ def string(pitch, softness=1.0):
     lasting = last / (1 + 0.3 * (k - 1))
     stretched = f * k * np.sqrt(1 + 7e-5 * k * k)
     sound = _ringing(t, stretched, levels, lasting) + 0.35 * _ringing(t, stretched * 1.0007, levels, lasting * 1.3)
-    finger = burst(chance(f"finger {pitch}"), 0.04, 120, 900)
+    finger = burst(chance(f"finger {note}"), 0.04, 120, 900)
     sound[:len(finger)] += 0.035 * fade(finger, 0.002, 0.036)
     return fade(sound, 0.004, 0.3)
 
@@ -47,30 +47,30 @@ def damped(sound, length):
 
 
 @lru_cache(maxsize=None)
-def bells(pitch):
+def bells(note):
     """A small glockenspiel under a felt hammer."""
-    f = hertz(pitch)
+    f = hertz(note)
     t = seconds(3.2)
     sound = _ringing(t, (f, 2.0 * f, 2.756 * f, 5.404 * f), (1, 0.08, 0.18, 0.06), (0.75, 0.5, 0.25, 0.07))
     return fade(sound, 0.003, 0.6)
 
 
 @lru_cache(maxsize=None)
-def bass(pitch, length):
+def bass(note, length):
     """A round, soft bass string that stops when its note ends."""
-    f = hertz(pitch)
+    f = hertz(note)
     t = seconds(length + 0.25)
     sound = _ringing(t, f * np.arange(1, 6), (1, 0.5, 0.2, 0.07, 0.03), (1.5, 0.9, 0.5, 0.3, 0.2))
     return fade(sound, 0.014, 0.3)
 
 
 @lru_cache(maxsize=None)
-def pad(pitch, length):
+def pad(note, length):
     """Warm air around a chord: for each ear three soft voices that are never quite together."""
-    f = hertz(pitch)
+    f = hertz(note)
     rise, fall = 0.9, 1.5
     t = seconds(length + fall)
-    rng = chance(f"pad {pitch}")
+    rng = chance(f"pad {note}")
     ears = np.zeros((2, len(t)))
     for ear in ears:
         for cents in (-5, 0.5, 6):
@@ -87,15 +87,15 @@ def flute(notes):
     """
     start = notes[0][0]
     t = seconds(notes[-1][0] + notes[-1][1] - start + 0.3)
-    tone, breath, shake = np.zeros(len(t)), np.zeros(len(t)), np.zeros(len(t))
-    onset = np.zeros(len(t))
+    tone, breath, onset, shake = np.zeros((4, len(t)))
     for at, length, note, strength in notes:
         since = t - (at - start)
         here = since >= 0
         tone[here] = note - 0.2 * np.exp(-since[here] / 0.03)
         shake[here] = ramp(since[here], 0.3, 0.9)
         body = 0.82 + 0.18 * ramp(since, 0.05, 0.45) - 0.25 * ramp(since, 0.6 * length, length + 0.2)
-        breath = np.maximum(breath, strength * body * ramp(since, 0, 0.075) * (1 - ramp(since, length - 0.04, length + 0.14)))
+        blown = ramp(since, 0, 0.075) * (1 - ramp(since, length - 0.04, length + 0.14))
+        breath = np.maximum(breath, strength * body * blown)
         onset += strength * ramp(since, 0, 0.02) * (1 - ramp(since, 0.02, 0.09))
     glide = np.hanning(round(0.03 * RATE))
     tone = np.convolve(np.pad(tone, len(glide) // 2, mode="edge"), glide / glide.sum(), "same")
@@ -107,4 +107,3 @@ def flute(notes):
         sound = sound + level * breath ** (0.5 * (k - 1)) * np.sin(k * phase)
     air = burst(chance(f"air {start}"), len(t) / RATE, 900, 5200)
     return sound * breath * (1 + 0.07 * sway) + air * (0.016 * breath + 0.03 * onset)
-

@@ -62,11 +62,11 @@ def burst(rng, length, low, high, rate=RATE):
     return ring_noise(rng, round(length * rate), band(low, high), rate)
 
 
-def bubble(pitch, length, rate=RATE):
+def bubble(frequency, length, rate=RATE):
     """The round sound of a bubble or a drop: it rises a little while it dies away."""
     t = seconds(length * 6, rate)
     risen = t + 0.45 * (t - length * (1 - np.exp(-t / length)))
-    return fade(np.sin(2 * np.pi * pitch * risen) * np.exp(-t / length), 0.12 * length, 2 * length, rate)
+    return fade(np.sin(2 * np.pi * frequency * risen) * np.exp(-t / length), 0.12 * length, 2 * length, rate)
 
 
 # Places in time and in the room
