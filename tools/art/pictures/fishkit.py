@@ -92,9 +92,15 @@ class Fish:
         angle = np.degrees(np.arctan2(Y - focus[1], X - focus[0]))
         self.put(m, colours, np.where((angle / rays) % 1 < 0.4, dark, light))
         if front:                              # its shadowed edge, so that it stands off the body
-            self.shade[m & ~(shifted(m, 0, -1) & shifted(m, -1, 0))] = 1
+            below, right, above = shifted(m, 0, -1), shifted(m, -1, 0), shifted(m, 0, 1)
+            self.shade[m & (~below | ~right & above)] = 1
             self.tidy(m)
         return m
+
+    def side_fin(self, x, y, colours, length=10, drop=3, width=4):
+        """The leaf-shaped fin on the flank, from its root backwards."""
+        self.fin([(x,y,1), (x + length * .5,y + drop * .1), (x + length,y + drop,1), (x + length * .45,y + drop * .4 + width), (x,y + 1.6,1)],
+                 colours, (x - 6, y - 1), 14, front=True)
 
     def crest(self, x0, heights, colours, teeth=(0, 1, 2, 2), light=3, dark=2):
         """A spiny fin that grows out of the back: a saw with one tooth every few pixels.
@@ -108,14 +114,14 @@ class Fish:
             self.put(column, colours, dark if k == 0 else light)
             self.tone(column & shifted(self.skin, 0, -1), -1)
 
-    def finlets(self, columns, colour):
-        """The row of tiny fins between the last fins and the tail, two pixels each."""
+    def finlets(self, columns, colour=None):
+        """The row of tiny fins between the last fins and the tail, two pixels each; dark ones without a colour."""
         for x in columns:
             for y, step in ((16, -1), (17, 1)):
                 while self.mask[y, x]:
                     y += step
                 self.shade[y - step, x:x + 2] = 0
-                self.dots(x, y, "gg", dict(g=colour))
+                self.dots(x, y, "gg", dict(g=colour or self.ramps[self.ramp[y - step, x]][0]))
 
     # Body and its marks
 
@@ -134,7 +140,7 @@ class Fish:
         top[empty], bottom[empty] = H / 2, H / 2 + 1
         self.top, self.bottom, self.skin = top, bottom, m
         self.t = np.clip((Y - top) / np.maximum(bottom - top, 1), 0, 1)
-        v = np.interp(self.t, *zip(*column)) - bend * (X / W - 0.4)
+        v = np.interp(self.t, *zip(*column)) - bend * ((X + 40 * np.maximum(self.t - .6, 0)) / W - 0.4)
         end = max(p[0] for p in points)
         v = v - np.clip((X - end + 6) / 6, 0, 1) * 1.8
         behind = self.mask & ~m
@@ -179,9 +185,10 @@ class Fish:
         self.tone(self.skin & (abs(self.t - depth) < width * lens), by, 1, 5)
 
     def belly_shadow(self, x0=0, x1=64):
-        """One darker row above the lower line of the body."""
+        """One darker row above the lower line of the body, and where it meets the fins below."""
         line = edge(self.mask) & self.skin & shifted(~self.mask, 0, -1)
-        self.tone(self.skin & ~line & shifted(line, 0, -1) & (X > x0) & (X < x1), -1)
+        seam = self.skin & shifted(self.mask & ~self.skin, 0, -1)
+        self.tone(self.skin & ~line & (shifted(line, 0, -1) | seam) & (X > x0) & (X < x1), -1)
 
     # Lines and single pixels
 
@@ -305,5 +312,5 @@ def forked_tail(root, tips, notch, bulge=0.5):
 def sickle_tail(root, reach=14.2, thick=0, middle=16.5):
     """The stiff half moon of fast fish. root: x where it leaves the body; reach: half its height."""
     x, t, m = root, thick, middle
-    return [(x, m - 1.5, 1), (59 - t, m - reach * .5), (62.4 - t, m - reach, 1), (64.2, m - reach, 1), (62 + t * .3, m - reach * .5),
-            (60.8, m), (62 + t * .3, m + reach * .5), (64.2, m + reach, 1), (62.4 - t, m + reach, 1), (59 - t, m + reach * .5), (x, m + 1.5, 1)]
+    return [(x, m - 1.5, 1), (58 - t, m - reach * .5), (61 - t, m - reach, 1), (64, m - reach, 1), (64, m - reach * .8), (62.6, m - reach * .4),
+            (61, m), (62.6, m + reach * .4), (64, m + reach * .8), (64, m + reach, 1), (61 - t, m + reach, 1), (58 - t, m + reach * .5), (x, m + 1.5, 1)]
