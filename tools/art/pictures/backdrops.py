@@ -58,15 +58,15 @@ def long_fish():
     return (body | tail | fins) & ~stripe & (np.hypot(x - 6, y - 8.4) > 1.5)
 
 
-def star():
-    m, x, y = empty((27, 27))
-    angle = np.arctan2(x - 13.5, 14.2 - y)
-    far = np.hypot(x - 13.5, y - 14.2)
-    arm = np.cos(5 * angle) * .5 + .5
-    m = far <= 5.6 + 7.6 * arm ** 1.6
+def star(size=1.0):
+    n = int(27 * size) | 1
+    m, x, y = empty((n, n))
+    x, y = (x - n / 2) / size, (y - n / 2 - .7) / size
+    angle, far = np.arctan2(x, -y), np.hypot(x, y)
+    m = far <= 5.6 + 7.6 * (np.cos(5 * angle) * .5 + .5) ** 1.6
     for i in range(5):                         # a dimple on every arm
         a = i * 2 * np.pi / 5
-        m &= np.hypot(x - 13.5 - 6 * np.sin(a), y - 14.2 + 6 * np.cos(a)) > 1
+        m &= np.hypot(x - 6 * np.sin(a), y + 6 * np.cos(a)) > 1
     return m
 
 
@@ -122,24 +122,46 @@ def snail():
     return house & ~spiral & (y < 18.6) | foot | horns
 
 
+def horn():
+    """A pointed snail's house, its turns cut apart."""
+    size = (31, 21)
+    house = shape([(0,10.6),(6,7),(14,3.4),(22,1),(28,3),(30.6,9),(29,15.6),(23,19.6),(14,17),(6,13.4)], size)
+    turns = line([(8,5),(10.4,10),(9,15.4)], size, 1.2) | line([(14,2.6),(17,9.4),(15,18)], size, 1.2)
+    mouth = line([(21.4,5.4),(25.6,9),(24.6,14.6),(20.4,16)], size, 1.4)
+    return house & ~turns & ~mouth
+
+
+def cup():
+    size = (27, 29)
+    m, x, y = empty(size)
+    body = shape([(2,12,1),(20,12,1),(18.6,26),(15,28),(7,28),(3.4,26)], size)
+    ear = np.hypot((x - 20) / 5.6, (y - 18) / 5)
+    steam = line([(7.5,2),(9,4.6),(7,7),(8.5,9.4)], size, 1.5) | line([(13.5,1),(15,4),(13,6.6),(14.5,9.4)], size, 1.5)
+    return body & (abs(y - 15) > .6) | (ear <= 1) & (ear > .56) & (x > 18) | steam
+
+
 def sea_shapes():
     t = Tile()
-    t.put(round_fish(), 26, 22)
-    t.put(star(), 92, 20)
-    t.put(shell(), 28, 86)
-    t.put(long_fish(), 92, 84, flip=True)
-    for radius, x, y in ((5.5, 60, 44), (3.5, 69, 36), (5.5, 122, 50), (3.5, 4, 60), (4.5, 60, 112), (3.5, 51, 104), (5.5, 122, 114)):
+    t.put(round_fish(), 24, 20)
+    t.put(star(), 88, 21)
+    t.put(shell(), 56, 63)
+    t.put(horn(), 120, 63)
+    t.put(long_fish(), 24, 106, flip=True)
+    t.put(star(.75), 88, 106)
+    for radius, x, y in ((5.5, 54, 30), (3.5, 62, 22), (4.5, 88, 60), (5.5, 10, 76), (3.5, 19, 70), (4.5, 56, 112), (5.5, 117, 102), (3.5, 124, 93)):
         t.put(ring(radius), x, y)
     return t.image()
 
 
 def shop_shapes():
     t = Tile()
-    t.put(hook(), 22, 24)
-    t.put(coin(), 86, 20)
-    t.put(snail(), 26, 88)
-    t.put(float_(), 92, 84)
-    for radius, x, y in ((4.5, 54, 50), (3.5, 62, 43), (4.5, 122, 52), (4.5, 58, 116), (3.5, 124, 112)):
+    t.put(hook(), 24, 21)
+    t.put(coin(), 88, 20)
+    t.put(snail(), 56, 64)
+    t.put(float_(), 120, 63)
+    t.put(round_fish(), 24, 106, flip=True)
+    t.put(cup(), 88, 105)
+    for radius, x, y in ((4.5, 56, 24), (3.5, 64, 17), (4.5, 88, 62), (4.5, 20, 64), (4.5, 57, 108), (3.5, 120, 104)):
         t.put(ring(radius), x, y)
     return t.image()
 

@@ -18,7 +18,7 @@ TALL = 38        # height of a small letter
 
 def stroke(points, *r):
     """A thick round line; several radii are spread evenly along it."""
-    p = np.array(curve(points, False, 24))
+    p = np.array(curve(points, False, 60))
     r = np.interp(np.linspace(0, 1, len(p)), np.linspace(0, 1, len(r)), r) if len(r) > 1 else r[0]
     return (np.hypot(X[..., None] - p[:, 0], Y[..., None] - p[:, 1]) - r).min(-1) <= 0
 
@@ -37,7 +37,7 @@ def letters():
     x, b = 10, BASE
     out["K"] = stroke([(x+6,b-56,1),(x+6,b-R,1)], R) | stroke([(x+29,b-53,1),(x+9,b-28,1)], R) | stroke([(x+13,b-31,1),(x+31,b-R,1)], R)
     x, b = x + 39, BASE + 1
-    out["e"] = stroke(ring(x+18, mid(b), 12.6, ry, 0, -292), R) | stroke([(x+6,mid(b)+1,1),(x+30,mid(b)+1,1)], 3)
+    out["e"] = stroke(ring(x+18, mid(b), 12.6, ry, 0, -284), R) | stroke([(x+6,mid(b)+1,1),(x+30,mid(b)+1,1)], 3)
     x, b = x + 39, BASE
     out["l"] = stroke([(x+6,b-58,1),(x+6,b-R,1)], R)
     x, b = x + 15, BASE - 1
@@ -121,12 +121,12 @@ def logo():
     put(body, FISH[3])
     put(body & shifted(~body, 0, 3), FISH[2])
     put(body & shifted(~body, 1, -3), FISH[4])
-    eye = np.hypot(X - 217.5, Y - 17.5) <= 2.6
+    eye = np.hypot(X - 218, Y - 17) <= 3.2
     put(eye, "14202c")
     put((PX >= 216) & (PX < 218) & (PY >= 16) & (PY < 18), "ffffff")
     gill = (abs(np.hypot(X - 214, Y - 17) - 10.5) < .6) & body & (X > 219) & (Y < 23)
     put(gill, FISH[2])
-    for x, y, r in ((265.5,26.5,2.4), (271,17,2), (200,28,2), (263,34,1.2)):
+    for x, y, r in ((265.5,26.5,2.4), (271,17,2), (200,28,2)):
         drop = np.hypot(X - x, Y - y) <= r
         put(grow(drop, 2), INK)
         put(drop, "b4ecea")

@@ -1,7 +1,7 @@
 """The window's icon: a goldfish that leaps out of the sea. It must still be a fish at 16 pixels."""
 import numpy as np
 from PIL import Image
-from pix import curve, edge, rgb, save, shape, shifted
+from pix import rgb, save, shape, shifted
 
 N = 64
 PY, PX = np.mgrid[0:N, 0:N]
@@ -12,8 +12,7 @@ FISH = "57162c c23c24 f0782a ffae50 ffdc88".split()
 def outlined(mask):
     """The shape and a line of two pixels around it."""
     for i in range(2):
-        grown = mask | shifted(mask, 1, 0) | shifted(mask, -1, 0) | shifted(mask, 0, 1) | shifted(mask, 0, -1)
-        mask = grown
+        mask = mask | shifted(mask, 1, 0) | shifted(mask, -1, 0) | shifted(mask, 0, 1) | shifted(mask, 0, -1)
     return mask
 
 
@@ -27,7 +26,8 @@ def window_icon():
     plate, inner = corner <= 16, corner <= 13
     put(plate, "0d2c3a")
     put(inner, "9edfde")
-    put(inner & (np.hypot(X - 32, Y - 27) < 19), "c8f0ec")
+    put(inner & (Y > 27), "b8e8e4")
+    put(inner & (Y > 36), "d4f4ee")
     wave = 43 + 1.8 * np.sin(X / 4.6 + 1)
     body = shape([(9,33),(10,24),(16,16),(26,12),(36,14),(44,21),(48,29),(44,33),(38,32),(33,37),(25,41),(15,40)], (N, N))
     tail = shape([(43,28,1),(48,24),(55,22),(58,25),(54,31),(55,39),(52,43),(47,40),(43,34,1)], (N, N))
@@ -39,7 +39,7 @@ def window_icon():
     put(body, FISH[3])
     put(body & (np.hypot((X - 25) / 22, (Y - 34) / 19) > 1), FISH[2])
     put(body & (np.hypot((X - 23) / 13, (Y - 40) / 8) < 1), FISH[4])
-    gill = line = abs(np.hypot(X - 14, Y - 28) - 15) < .8
+    gill = abs(np.hypot(X - 14, Y - 28) - 15) < .8
     put(gill & body & (X > 24) & (Y > 18) & (Y < 38), FISH[2])
     eye = np.hypot(X - 18.5, Y - 25.5)
     put(eye <= 5.6, "14202c")
