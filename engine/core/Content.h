@@ -1,0 +1,41 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+// Everything below content/, named by its path there without an ending. What is loaded is loaded once and
+// shared by all games of the process; nobody changes it.
+class Content {
+public:
+    explicit Content(std::filesystem::path folder) : _folder(std::move(folder)) {}
+    // Beside the program, or where it is installed.
+    static std::filesystem::path find_folder();
+
+    // T::load(content, path) makes it, or gives nullptr when there is none.
+    template <class T> std::shared_ptr<const T> get(std::string_view path) {
+        const Key key{typeid(T), std::string(path)};
+        if (const auto found = _loaded.find(key); found != _loaded.end())
+            return std::static_pointer_cast<const T>(found->second);
+        std::shared_ptr<const T> made = T::load(*this, key.second);
+        _loaded.emplace(key, made);
+        return made;
+    }
+
+    // The bytes of a file, with its ending.
+    std::optional<std::string> read(std::string_view path) const;
+    bool has(std::string_view path) const;
+    // The names in a folder that end so, sorted, without the ending.
+    std::vector<std::string> list(std::string_view folder, std::string_view ending) const;
+    const std::filesystem::path& folder() const { return _folder; }
+
+private:
+    using Key = std::pair<std::type_index, std::string>;
+
+    std::filesystem::path _folder;
+    std::map<Key, std::shared_ptr<const void>> _loaded;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+// JSON as text for files and signed records. Reals read back bit for bit, and 3.0 stays a real.
+namespace Json {
+
+struct Limits {
+    size_t bytes = 64u << 20;
+    int depth = 64;
+};
+
+// Nothing when the text is not JSON, too long or too deep. Never throws.
+std::optional<Value> parse(std::string_view text, const Limits& limits = {});
+
+enum class Keys { AS_ADDED, SORTED };
+
+// Indented with tabs.
+std::string write(const Value& value, Keys keys = Keys::AS_ADDED);
+// On one line, without spaces.
+std::string write_compact(const Value& value, Keys keys = Keys::AS_ADDED);
+
+} // namespace Json

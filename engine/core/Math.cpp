@@ -1,0 +1,60 @@
+#include "engine/core/Math.h"
+
+Color Color::from_hex(std::string_view digits) {
+    if (digits.starts_with('#')) digits.remove_prefix(1);
+    uint32_t bits = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), bits, 16);
+    if (error != std::errc() || end != digits.data() + digits.size()) return {};
+    if (digits.size() == 6) bits = bits << 8 | 0xff;
+    else if (digits.size() != 8) return {};
+    return {(bits >> 24) / 255.0f, (bits >> 16 & 0xff) / 255.0f, (bits >> 8 & 0xff) / 255.0f, (bits & 0xff) / 255.0f};
+}
+
+Color Color::mixed(const Color& other, float amount) const {
+    return {r + (other.r - r) * amount, g + (other.g - g) * amount, b + (other.b - b) * amount,
+            a + (other.a - a) * amount};
+}
+
+Transform Transform::operator*(const Transform& local) const {
+    return {to_world(local.position), rotation * local.rotation, scale * local.scale};
+}
+
+Transform Transform::inverse() const {
+    const Quat back = glm::inverse(rotation);
+    return {(back * -position) / scale, back, 1.0f / scale};
+}
+
+Mat4 Transform::matrix() const {
+    Mat4 result = glm::mat4_cast(rotation);
+    result[0] *= scale.x;
+    result[1] *= scale.y;
+    result[2] *= scale.z;
+    result[3] = Vec4(position, 1);
+    return result;
+}
+
+Transform mix(const Transform& from, const Transform& to, float amount) {
+    return {glm::mix(from.position, to.position, amount), glm::slerp(from.rotation, to.rotation, amount),
+            glm::mix(from.scale, to.scale, amount)};
+}
+
+Quat yaw_rotation(float yaw) {
+    return glm::angleAxis(yaw, UP);
+}
+
+float yaw_of(const Quat& rotation) {
+    const Vec3 ahead = rotation * FORWARD;
+    return std::atan2(-ahead.x, -ahead.z);
+}
+
+double angle_between(double from, double to) {
+    return std::remainder(to - from, 2 * PI);
+}
+
+int64_t round_to_integer(double value) {
+    return static_cast<int64_t>(std::round(value));
+}
+
+double move_toward(double from, double to, double most) {
+    return std::abs(to - from) <= most ? to : from + std::copysign(most, to - from);
+}

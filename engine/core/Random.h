@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+// A seeded generator whose answers are the same on every machine, for ever: job boards and tests rely on it.
+class Random {
+public:
+    explicit Random(uint64_t seed = 1) { set_seed(seed); }
+    void set_seed(uint64_t seed);
+
+    uint64_t next();
+    // From the least to the most, both included.
+    int64_t integer(int64_t least, int64_t most);
+    // From 0 to below 1.
+    double real() { return double(next() >> 11) * 0x1p-53; }
+    double real(double least, double most) { return least + (most - least) * real(); }
+
+    // From the last place down, each changes with one at or before it.
+    template <class T> void shuffle(std::vector<T>& items) {
+        for (size_t i = items.size(); i-- > 1;) std::swap(items[i], items[size_t(integer(0, int64_t(i)))]);
+    }
+
+private:
+    uint64_t _state[4];
+};
+
+// A small fixed hash of a text, the same on every machine, for ever.
+uint32_t text_hash(std::string_view text);

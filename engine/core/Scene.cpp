@@ -1,0 +1,137 @@
+#include "engine/core/Scene.h"
+
+#include "engine/core/Content.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+
+namespace {
+
+bool is_path(std::string_view text) {
+    return !text.empty() && std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '/'; });
+}
+
+// Where the text is parted by commas outside quotes.
+std::vector<std::string> parts_of(std::string_view text) {
+    std::vector<std::string> parts(1);
+    bool quoted = false;
+    for (const char c : text) {
+        if (c == '"') quoted = !quoted;
+        if (c == ',' && !quoted) parts.emplace_back();
+        else parts.back() += c;
+    }
+    for (std::string& part : parts) part = Text::trim(part);
+    return parts;
+}
+
+} // namespace
+
+std::shared_ptr<const Scene> Scene::load(Content& content, const std::string& path) {
+    const std::optional<std::string> text = content.read(path + ".scene");
+    if (!text) return nullptr;
+    auto scene = std::make_shared<Scene>();
+    scene->_path = path;
+    scene->_parse(*text);
+    return scene;
+}
+
+void Scene::_parse(std::string_view text) {
+    struct Open {
+        size_t indent;
+        std::vector<Line>* inside;
+    };
+    std::vector<Open> open{{0, &_roots}};
+    int number = 0;
+    for (const std::string& raw : Text::split(text, '\n')) {
+        ++number;
+        const std::string line = Text::trim(raw);
+        if (line.empty() || line.starts_with('#')) continue;
+        const size_t indent = raw.find_first_not_of(" \t");
+        while (open.size() > 1 && indent < open.back().indent) open.pop_back();
+        if (indent > open.back().indent) {
+            if (open.back().inside->empty() || open.back().inside->back().type.empty()) {
+                _errors.emplace_back(number, "This line stands further in than the one it could belong to");
+                continue;
+            }
+            open.push_back({indent, &open.back().inside->back().inside});
+        }
+
+        const size_t colon = line.find(':'), equals = line.find('=');
+        Line made{number, {}, {}, {}, {}, {}};
+        if (colon != line.npos && colon < equals && is_path(Text::trim(line.substr(0, colon)))) {
+            made.name = Text::trim(line.substr(0, colon));
+            std::vector<std::string> parts = parts_of(line.substr(colon + 1));
+            made.type = parts[0].empty() ? "/" : parts[0];
+            for (size_t i = 1; i < parts.size(); ++i) {
+                const size_t at = parts[i].find('=');
+                if (at == std::string::npos) {
+                    _errors.emplace_back(number, format("\"%s\" is no field", parts[i]));
+                    continue;
+                }
+                made.inside.push_back({number, Text::trim(parts[i].substr(0, at)), Text::trim(parts[i].substr(at + 1)), {}, {}, {}});
+            }
+        } else if (equals != line.npos) {
+            made.field = Text::trim(line.substr(0, equals));
+            made.value = Text::trim(line.substr(equals + 1));
+        } else {
+            _errors.emplace_back(number, "Neither a node nor a field");
+            continue;
+        }
+        open.back().inside->push_back(std::move(made));
+    }
+    if (_roots.size() != 1 || _roots[0].name.empty()) _errors.emplace_back(1, "A scene has one root");
+}
+
+std::unique_ptr<Node> Scene::make(Instance& instance) const {
+    for (const auto& [number, message] : _errors) instance.log().error("%s.scene:%d: %s", _path, number, message);
+    std::unique_ptr<Node> root = _roots.empty() ? std::make_unique<Node>() : _make(_roots[0], instance);
+    root->set_scene_root(true);
+    return root;
+}
+
+void Scene::_report(const Line& line, Instance& instance, const std::string& message) const {
+    instance.log().error("%s.scene:%d: %s", _path, line.number, message);
+}
+
+std::unique_ptr<Node> Scene::_make(const Line& line, Instance& instance) const {
+    std::unique_ptr<Node> node;
+    std::string type = line.type;
+    if (type.starts_with('@')) {
+        const std::shared_ptr<const Scene> other = instance.content().get<Scene>(type.substr(1));
+        if (!other || other->_roots.empty()) {
+            _report(line, instance, format("There is no scene %s", type.substr(1)));
+            return std::make_unique<Node>();
+        }
+        node = other->make(instance);
+        // The fields of its root are those of the class at the bottom of the chain of scenes.
+        for (const Scene* scene = other.get(); type.starts_with('@');) {
+            type = scene->_roots[0].type;
+            if (type.starts_with('@')) scene = instance.content().get<Scene>(type.substr(1)).get();
+            if (!scene) break;
+        }
+    } else if (const ClassRegistry::Entry* entry = instance.classes().find(type)) {
+        node = entry->make();
+    } else {
+        _report(line, instance, format("There is no class %s", type));
+        return std::make_unique<Node>();
+    }
+    node->set_name(line.name);
+    node->set_scene_type(type);
+    _fill(line, *node, type, instance);
+    return node;
+}
+
+void Scene::_fill(const Line& line, Node& node, const std::string& type, Instance& instance) const {
+    const ClassRegistry::Entry* entry = instance.classes().find(type);
+    for (const Line& inner : line.inside) {
+        if (!inner.field.empty()) {
+            const Fields::Setter* setter = entry ? entry->fields.find(inner.field) : nullptr;
+            if (!setter) _report(inner, instance, format("%s has no field %s", type, inner.field));
+            else if (!(*setter)(node, inner.value)) _report(inner, instance, format("%s can't be \"%s\"", inner.field, inner.value));
+        } else if (inner.type == "/") {
+            if (Node* known = node.node_at(inner.name)) _fill(inner, *known, known->scene_type(), instance);
+            else _report(inner, instance, format("There is no node %s here", inner.name));
+        } else {
+            node.add(_make(inner, instance));
+        }
+    }
+}

@@ -1,0 +1,5 @@
+#include "game/GameClasses.h"
+
+#include "engine/core/Fields.h"
+
+void add_game_classes(ClassRegistry&) {}
