@@ -26,13 +26,14 @@ class Tile:
         return Image.fromarray(a, "RGBA")
 
 
-def empty(size):
-    w, h = size
-    return np.zeros((h, w), bool), *np.meshgrid(np.arange(w) + .5, np.arange(h) + .5)
+def centres(size):
+    """Where the pixels of a small picture have their middles."""
+    return np.meshgrid(np.arange(size[0]) + .5, np.arange(size[1]) + .5)
 
 
 def line(points, size, thick):
-    m, x, y = empty(size)
+    x, y = centres(size)
+    m = np.zeros(x.shape, bool)
     for px, py in curve(points, False, 20):
         m |= np.hypot(x - px, y - py) <= thick / 2
     return m
@@ -44,7 +45,7 @@ def round_fish():
     tail = shape([(25,11,1),(30,5),(35.6,4,1),(33,11.5),(35.6,19,1),(30,18),(25,12,1)], size)
     fin = shape([(10,4,1),(14,.2),(20,1),(24,7,1)], size)
     gill = line([(10.5,6.5),(12.5,11.5),(10.5,16.5)], size, 1.2)
-    m, x, y = empty(size)
+    x, y = centres(size)
     return (body | tail | fin) & ~gill & (np.hypot(x - 6, y - 9) > 1.8)
 
 
@@ -53,14 +54,14 @@ def long_fish():
     body = shape([(0,9.4),(6,5.6),(16,3.8),(26,5.4),(35,8.6),(35,10.2),(26,13),(16,14.4),(6,12.6)], size)
     tail = shape([(33,9,1),(37.4,5),(41.6,.6,1),(39.4,9.4),(41.6,17.8,1),(37.4,14),(33,10,1)], size)
     fins = shape([(13,5,1),(15,.4,1),(21,5,1)], size) | shape([(24,12,1),(27,17),(29,12,1)], size)
-    m, x, y = empty(size)
+    x, y = centres(size)
     stripe = line([(12,9),(30,9.4)], size, 1)
     return (body | tail | fins) & ~stripe & (np.hypot(x - 6, y - 8.4) > 1.5)
 
 
 def star(size=1.0):
     n = int(27 * size) | 1
-    m, x, y = empty((n, n))
+    x, y = centres((n, n))
     x, y = (x - n / 2) / size, (y - n / 2 - .7) / size
     angle, far = np.arctan2(x, -y), np.hypot(x, y)
     m = far <= 5.6 + 7.6 * (np.cos(5 * angle) * .5 + .5) ** 1.6
@@ -72,7 +73,7 @@ def star(size=1.0):
 
 def shell():
     size = (27, 25)
-    m, x, y = empty(size)
+    x, y = centres(size)
     far = np.hypot(x - 13.5, (y - 21) * .92)
     angle = np.degrees(np.arctan2(x - 13.5, 21 - y))
     fan = (far <= 17.4 + 1.2 * np.cos(np.radians(angle * 8.6))) & (abs(angle) < 78) & (y < 21.6)
@@ -83,7 +84,7 @@ def shell():
 
 def ring(radius):
     n = int(radius * 2 + 1)
-    m, x, y = empty((n, n))
+    x, y = centres((n, n))
     far = np.hypot(x - n / 2, y - n / 2)
     glint = np.hypot(x - n / 2 + radius * .4, y - n / 2 + radius * .4) < radius * .2
     return (far <= radius) & (far > radius - 1.3) | glint
@@ -93,20 +94,20 @@ def hook():
     size = (19, 31)
     bend = line([(12.5,5,1),(12.5,21),(9.5,27),(5,27),(2.5,22.5),(2.5,18,1)], size, 2.6)
     barb = shape([(1,19,1),(2.6,13.6,1),(7.6,19.6,1)], size)
-    m, x, y = empty(size)
+    x, y = centres(size)
     far = np.hypot(x - 12.5, y - 4)
     return bend & (y > 6) | barb | (far <= 3.6) & (far > 1.6)
 
 
 def float_():
-    m, x, y = empty((19, 33))
+    x, y = centres((19, 33))
     ball = np.hypot((x - 9.5) / 8.6, (y - 17) / 9) <= 1
     stick = (abs(x - 9.5) < 1.1) & (y > 1)
     return ball & (abs(y - 17.5) > 1.1) | stick & (abs(y - 17) > 9) | (abs(x - 9.5) < 2.6) & (y < 4)
 
 
 def coin():
-    m, x, y = empty((25, 25))
+    x, y = centres((25, 25))
     far = np.hypot(x - 12.5, y - 12.5)
     fish = shape([(5,12.5),(9,9),(14,9.6),(17,12),(20.6,8.6,1),(19.6,12.6),(20.6,16.6,1),(17,13.4),(14,15.6),(9,16)], (25, 25))
     return (far <= 12) & ~((far > 9.4) & (far < 10.5)) & ~fish
@@ -114,7 +115,7 @@ def coin():
 
 def snail():
     size = (33, 23)
-    m, x, y = empty(size)
+    x, y = centres(size)
     house = np.hypot(x - 19, y - 10.4) <= 9.8
     spiral = line([(10,15),(12.4,7),(20,4.4),(25,10),(21.4,15),(16.6,12.6),(18,9.4),(20.4,10.4)], size, 1.3)
     foot = line([(4.6,14),(6,19.6),(14,20.6),(31,21)], size, 3.4)
@@ -133,7 +134,7 @@ def horn():
 
 def cup():
     size = (27, 29)
-    m, x, y = empty(size)
+    x, y = centres(size)
     body = shape([(2,12,1),(20,12,1),(18.6,26),(15,28),(7,28),(3.4,26)], size)
     ear = np.hypot((x - 20) / 5.6, (y - 18) / 5)
     steam = line([(7.5,2),(9,4.6),(7,7),(8.5,9.4)], size, 1.5) | line([(13.5,1),(15,4),(13,6.6),(14.5,9.4)], size, 1.5)

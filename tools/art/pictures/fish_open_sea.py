@@ -1,6 +1,5 @@
 """The fast ones of the open sea: tuna, mackerel, marlin, sailfish and swordfish."""
-from fishkit import Fish, forked_tail, sickle_tail, ramp, X, Y, PX, PY
-import numpy as np
+from fishkit import Fish, forked_tail, sickle_tail, ramp, X, PX, PY
 
 
 # Tuna: spindles with a half moon for a tail
@@ -22,7 +21,7 @@ def tuna_albacore():
     f.stroke([(12,11),(15,13.6),(15.4,18),(13,22)])
     f.fin([(15,15.4,1),(24,15.6),(35,18),(46,23,1),(34,21.6),(24,19.8),(16,18.6,1)], fin, (6, 17), 90, 2, 2, front=True)
     f.dots(0, 17, "11111\n.4444\n..444")
-    f.eye(6, 12, "medium")
+    f.eye(6, 12)
     return f
 
 
@@ -92,7 +91,7 @@ def tuna_skipjack():
     f.stroke([(12,9),(15.8,13),(16.2,19),(13.6,24)])
     f.fin([(16,16.6,1),(20,15.6),(25,17.6,1),(20,18.8)], fin, (8, 17), 14, front=True)
     f.dots(0, 17, "11111\n.4444")
-    f.eye(6, 11, "medium")
+    f.eye(6, 11)
     return f
 
 
@@ -116,7 +115,7 @@ def tuna_yellowfin():
     f.stroke([(12,11),(15.4,13.6),(15.8,18),(13.4,22)])
     f.fin([(16,17,1),(24,16.6),(33,20,1),(24,20.6)], fin, (8, 17), 9, front=True)
     f.dots(0, 17, "22222\n.4444\n..444")
-    f.eye(6, 12, "medium")
+    f.eye(6, 12)
     return f
 
 
@@ -315,13 +314,13 @@ def sailfish():
            body, [(0,1.4),(.3,2.2),(.46,3.2),(.6,4.2),(.78,5.1),(1,5.4)], .3)
     f.belly_shadow(14)
     f.tidy()
-    for x, top in ((24, 5), (29, 3), (34, 3), (39, 5), (44, 6)):
-        f.stroke([(x - 1, 15), (x + .6, top)], to=2)
-    f.spots([(26,5),(31,4),(36,4),(41,6),(22,9),(26,9),(31,8),(36,8),(41,10),(46,10),(25,13),(30,12),(35,12),(40,14)], -9, text="##")
+    for x in range(23, 47, 4):                 # a spot between every two rays, each a little higher or lower
+        f.shade[f.mask & ~f.skin & (PX == x) & (f.shade == 3)] = 2
+    f.spots([(25,6),(33,4),(41,6),(29,8),(37,8),(25,11),(33,11),(41,11),(45,9)], -9, text="#/#")
     bill(f, 12, 19, 3)
     f.stroke([(20,16.6),(22.6,18.6),(22.6,22),(20.4,24.4)])
     f.stroke([(22,25),(25,28),(31,30.4)], barbel="4480c0")
-    f.fin([(22,21.6,1),(27,21.4),(32,23.8,1),(26,24.6)], fin, (14, 20), 9, front=True)
+    f.side_fin(22, 20, fin, 11, 2, 2.4)
     f.dots(9, 20, ".11111\n...444")
     f.eye(15, 15, "small")
     return f

@@ -274,7 +274,7 @@ def catfish_white():
     f.sheen(16, 40, .26, .1)
     f.stroke([(13,9),(17,14),(17,20),(14,25)])
     f.side_fin(17, 19.4, fin, 11)
-    f.eye(6, 12, "medium")
+    f.eye(6, 12)
     f.dots(1, 20, "11111\n.....11")
     barbels(f, "93a8b4", [(4.5,23.5),(4,26.5),(6.5,29.5)], [(8.5,25.5),(9,28),(11.5,30)], [(2.5,15),(2.5,11),(.5,8.5)])
     return f
@@ -331,7 +331,7 @@ def chub_european():
     f.side_fin(16, 18.8, fin)
     f.dots(0, 17, "111111")
     f.dots(1, 18, "44444")
-    f.eye(5, 11, "medium")
+    f.eye(5, 11)
     return f
 
 
@@ -374,7 +374,7 @@ def chub_lake():
     f.shade[f.flank(4, 52, .42, .55)] = 1
     f.sheen(16, 48, .62, .07)
     f.stroke([(11,12),(14,14.5),(14,18),(12,21)])
-    f.side_fin(15, 16.6, ramp("4a1a20 b0382c e0603c f48c5c fac090"), 9, 2.4, 3)
+    f.side_fin(15, 16.6, ramp("4a1a20 b0382c e0603c f48c5c fac090"), 8, 1.6, 2.4)
     f.dots(1, 17, "1111\n....1")
     f.eye(5, 12, "small")
     f.stroke([(4.5,19.5),(4,21),(5,22.5)], barbel="66727a")

@@ -1,5 +1,5 @@
 """Salmon and trout: a small fat fin before the tail, spots, and in autumn a hooked jaw."""
-from fishkit import Fish, forked_tail, ramp, X, Y, PX, PY
+from fishkit import Fish, forked_tail, ramp, X, Y
 import numpy as np
 
 
@@ -151,7 +151,7 @@ def trout_cutthroat():
     f.side_fin(15, 18.6, fin)
     f.dots(0, 17, "11111\n.....1")
     f.dots(3, 20, "rrr....\n..rrrrr\n....rrrrr", dict(r="d8301c"))
-    f.eye(5, 11, "medium")
+    f.eye(5, 11)
     return f
 
 
@@ -175,7 +175,7 @@ def trout_golden():
     f.stroke([(11,8.4),(14,13),(14.4,19),(11.6,24.5)])
     f.side_fin(14, 19.2, fin)
     f.dots(0, 18, "1111\n....1")
-    f.eye(5, 11, "medium", "ffffff")
+    f.eye(5, 11)
     return f
 
 
@@ -197,7 +197,7 @@ def trout_rainbow():
     f.stroke([(12,8.6),(15.4,13),(15.6,19),(12.6,24)])
     f.side_fin(15, 19.2, fin)
     f.dots(0, 17, "11111\n.....1")
-    f.eye(5, 11, "medium")
+    f.eye(5, 11)
     return f
 
 

@@ -102,7 +102,7 @@ def logo():
     put(side, SIDE)
     wave = BASE - 15 + 1.8 * np.sin(X / 5.2) + .8 * np.sin(X / 2.9 + 1)
     sand = BASE - 27 + 2 * np.sin(X / 9)
-    for name, m in L.items():
+    for m in L.values():
         put(m, "f5eed9")
         put(m & (Y > sand), "f9dc94")
         put(m & (Y > wave), "66c6cc")
