@@ -215,7 +215,7 @@ def pomfret_golden():
     f.fin([(17,18,1),(22,17),(28,20,1),(22,21.6)], fin, (9, 18), 12, front=True)
     f.dots(7, 7, "+++\n++")
     f.dots(0, 20, "x1111\n.4444")
-    f.eye(4, 12, "large", "ffffff")
+    f.eye(4, 12, "large")
     return f
 
 

@@ -13,10 +13,6 @@ Y, X = PY + 0.5, PX + 0.5            # pixel centres
 
 EYE = dict(k="0d1420", w="ffffff", g="f2c14a")
 EYES = {                             # i is the iris, the colour of the species
-    "tiny": """
-kwk
-kkk
-kki""",
     "small": """
 .kkk.
 kwwkk
@@ -221,7 +217,7 @@ class Fish:
         """Takes away single stray pixels. Call it before the details that are meant to be single."""
         e = edge(self.mask)
         key = np.where(self.mask & ~e, self.ramp * 10 + self.shade, -1)
-        sides = [np.roll(key, (dy, dx), (0, 1)) for dy in (-1, 0, 1) for dx in (-1, 0, 1) if dx or dy]
+        sides = [np.roll(key, step, (0, 1)) for step in ((0, 1), (0, -1), (1, 0), (-1, 0))]
         alone = (key >= 0) & ~np.any([s == key for s in sides], axis=0) & ~self.keep
         if where is not None:
             alone &= where
