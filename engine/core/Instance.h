@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Node.h"
 #include "engine/core/Random.h"
+#include "engine/system/Files.h"
 
 class ClassRegistry;
 class Content;
@@ -45,6 +46,7 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    Files& files() { return _files; }
 
     const std::vector<std::string>& arguments() const { return _options.arguments; }
     const std::filesystem::path& private_folder() const { return _options.private_folder; }
@@ -86,6 +88,7 @@ private:
     Clock _clock;
     Random _random;
     Log _log;
+    Files _files;
     std::unique_ptr<Input> _input;
     Workers _tick_workers, _frame_workers, _first_input, _unused_input;
     std::vector<std::shared_ptr<Animation::State>> _animations;
