@@ -21,10 +21,10 @@ public:
     static constexpr double TICK_SECONDS = 1.0 / 60;
 
     struct Options {
-        std::vector<std::string> arguments;      // without the program's name
-        std::filesystem::path private_folder;    // where this game keeps what belongs to this device
-        std::map<std::string, std::string> environment; // asked before the system's own
-        uint64_t seed = 0;                       // 0: another one each time
+        std::vector<std::string> arguments{};   // without the program's name
+        std::filesystem::path private_folder{}; // where this game keeps what belongs to this device
+        std::map<std::string, std::string> environment{}; // asked before the system's own
+        uint64_t seed = 0;                      // 0: another one each time
         bool prints_log = true;
     };
 
