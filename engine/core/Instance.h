@@ -13,6 +13,7 @@ class ClassRegistry;
 class Content;
 class Input;
 class Platform;
+class Window;
 
 // One running game: its tree of nodes and everything that the tree stands on. Several run side by side in one
 // process and know nothing of each other.
@@ -26,6 +27,7 @@ public:
         std::map<std::string, std::string> environment{}; // asked before the system's own
         uint64_t seed = 0;                      // 0: another one each time
         bool prints_log = true;
+        std::optional<Vec2i> window = {};        // its size; without it the game runs unseen
     };
 
     Instance(Platform& platform, Options options);
@@ -46,6 +48,8 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    // None when the game runs unseen.
+    Window* window() { return _window.get(); }
     Files& files() { return _files; }
 
     const std::vector<std::string>& arguments() const { return _options.arguments; }
@@ -90,6 +94,7 @@ private:
     Log _log;
     Files _files;
     std::unique_ptr<Input> _input;
+    std::unique_ptr<Window> _window;
     Workers _tick_workers, _frame_workers, _first_input, _unused_input;
     std::vector<std::shared_ptr<Animation::State>> _animations;
     std::vector<std::pair<std::shared_ptr<Tracked::Life>, std::function<void()>>> _deferred;
