@@ -12,6 +12,7 @@
 class ClassRegistry;
 class Content;
 class Input;
+class Interface;
 class Platform;
 class Window;
 
@@ -48,6 +49,7 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
     Files& files() { return _files; }
@@ -95,6 +97,7 @@ private:
     Files _files;
     std::unique_ptr<Input> _input;
     std::unique_ptr<Window> _window;
+    std::unique_ptr<Interface> _interface;
     Workers _tick_workers, _frame_workers, _first_input, _unused_input;
     std::vector<std::shared_ptr<Animation::State>> _animations;
     std::vector<std::pair<std::shared_ptr<Tracked::Life>, std::function<void()>>> _deferred;

@@ -12,6 +12,8 @@ class Painter;
 enum class Side { LEFT, TOP, RIGHT, BOTTOM, NEXT, PREVIOUS };
 enum class Align { FILL, BEGIN, CENTER, END };
 
+bool read_field(std::string_view text, Sides& value); // "8", "14 8" or "1 2 3 4"
+
 // A rectangle of the interface. Its place, turn, scale and opacity act on everything inside it, in drawing and
 // under the pointer alike. Lengths are in units of the layer, whatever the window's size.
 class Control : public Node {
@@ -151,6 +153,7 @@ protected:
 
 private:
     friend class Interface;
+    friend class Painter;
 
     template <class T> void _set(T& field, const T& value) {
         if (field == value) return;

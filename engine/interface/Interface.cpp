@@ -1,6 +1,8 @@
 #include "engine/interface/Interface.h"
 
+#include "engine/core/Content.h"
 #include "engine/core/Instance.h"
+#include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Painter.h"
@@ -30,6 +32,13 @@ Rect on_window(const Control& control) { return control.window_transform().aroun
 } // namespace
 
 Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())) {
+    Theme::Look look;
+    look.font = instance.content().get<Font>("fonts/standard");
+    _theme->set_look(look);
+    if (Window* window = instance.window()) {
+        _window_size = window->size();
+        window->size_changed.connect(this, [this, window] { set_window_size(window->size()); });
+    }
     instance.input().reached_interface.connect(this, &Interface::_take);
     _theme->changed.connect(this, [this] {
         for (ControlLayer* layer : _layers) _layer_resized(*layer);
