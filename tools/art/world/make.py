@@ -7,9 +7,11 @@ CONTENT = HERE.parents[2] / 'content'
 sys.path.insert(0, str(HERE))
 
 import animal
+import terrain
 
 MAKERS = {
     'animal': lambda: animal.make(CONTENT / 'art/exported/characters/character_rig.glb'),
+    'terrain': lambda: terrain.make(CONTENT / 'art/exported/environment/terrain/starter_island.glb'),
 }
 
 names = sys.argv[sys.argv.index('--') + 1:] if '--' in sys.argv else []

@@ -171,3 +171,37 @@ def openness(points, normals, blockers, reach=.5, rays=48):
             free += weight * (min(hits) / reach if hits else 1)
         result[i] = free / total
     return result
+
+
+def creased(shape, degrees):
+    """A normal for every corner of every triangle: smooth over gentle bends, hard over sharper ones."""
+    area = face_normals(shape.points, shape.triangles)
+    flat, limit = unit(area), math.cos(math.radians(degrees))
+    around = [[] for _ in shape.points]
+    for i, triangle in enumerate(shape.triangles):
+        for point in triangle:
+            around[point].append(i)
+    result = np.empty((len(flat), 3, 3))
+    for i, triangle in enumerate(shape.triangles):
+        for k, point in enumerate(triangle):
+            near = np.array(around[point])
+            result[i, k] = area[near[flat[near] @ flat[i] >= limit - 1e-6]].sum(0)
+    return unit(result)
+
+
+def packed(points, normals, pictures=None, colors=None):
+    """Attributes for each corner of each triangle become a list of points without doubles, and triangles."""
+    columns = [('POSITION', points, 4), ('NORMAL', normals, 3)]
+    if pictures is not None:
+        columns.append(('TEXCOORD_0', pictures, 5))
+    if colors is not None:
+        columns.append(('COLOR_0', np.concatenate([colors, np.ones((*colors.shape[:2], 1))], 2), 4))
+    rows = np.concatenate([np.round(values.reshape(len(points) * 3, -1), digits) for _, values, digits in columns], 1)
+    rows, index = np.unique(rows, axis=0, return_inverse=True)
+    attributes, at = {}, 0
+    for name, values, _ in columns:
+        width = values.shape[2]
+        found = rows[:, at:at + width]
+        at += width
+        attributes[name] = (np.clip(found, 0, 1) * 65535).round().astype('u2') if name == 'COLOR_0' else found.astype('f4')
+    return attributes, index.reshape(-1, 3)
