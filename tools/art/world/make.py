@@ -1,0 +1,19 @@
+"""Makes the models of the world. Run by `make`, inside Blender."""
+import sys
+from pathlib import Path
+
+HERE = Path(__file__).resolve().parent
+CONTENT = HERE.parents[2] / 'content'
+sys.path.insert(0, str(HERE))
+
+import animal
+import terrain
+
+MAKERS = {
+    'animal': lambda: animal.make(CONTENT / 'art/exported/characters/character_rig.glb'),
+    'terrain': lambda: terrain.make(CONTENT / 'art/exported/environment/terrain/starter_island.glb'),
+}
+
+names = sys.argv[sys.argv.index('--') + 1:] if '--' in sys.argv else []
+for name in names or MAKERS:
+    MAKERS[name]()
