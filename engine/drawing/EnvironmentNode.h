@@ -12,6 +12,7 @@ struct Environment {
     float background_energy = 1;
 
     Color ambient_color;
+    std::optional<Color> ambient_above; // for what looks up, when the sky has another colour than the rest
     float ambient_energy = 1;
 
     Color fog_color;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Visual.h"
 

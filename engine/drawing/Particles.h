@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Visual.h"
 
@@ -42,5 +43,7 @@ private:
     void _emit();
 
     std::vector<Particle> _living;
+    std::shared_ptr<Mesh> _mesh = std::make_shared<Mesh>();
+    std::shared_ptr<Material> _material = std::make_shared<Material>();
     double _step_time = 0, _owed = 0;
 };

@@ -8,7 +8,7 @@ struct Picture;
 // A flat picture in the world, seen from both sides. It turns with its node, not towards the camera.
 class PictureNode : public Visual {
 public:
-    // In scenes: `picture = art/exported/fish/perch`, `pixel_size = 0.01`, `unlit = true`.
+    // In scenes: `picture = art/exported/fish/perch`, `pixel_size = 0.01`.
     static void describe(Fields& fields);
 
     const std::shared_ptr<const Picture>& picture() const { return _picture; }

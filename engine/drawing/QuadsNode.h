@@ -10,6 +10,8 @@ public:
         Vec3 center{0, 0, 0}, right{1, 0, 0}, up{0, 1, 0}; // right and up reach from edge to edge
     };
 
+    QuadsNode();
+
     // "flat" in white, unless somebody changes it.
     const std::shared_ptr<Material>& material() const { return _material; }
     void set_material(std::shared_ptr<Material> material) { _material = std::move(material); }
