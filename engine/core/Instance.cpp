@@ -10,6 +10,7 @@
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
 
 Instance::Instance(Platform& platform, Options options)
     : _platform(platform), _options(std::move(options)),
@@ -21,6 +22,7 @@ Instance::Instance(Platform& platform, Options options)
         _window = std::make_unique<Window>(*this, *_options.window);
         if (!_window->is_valid()) _window.reset();
     }
+    _interface = std::make_unique<Interface>(*this);
     _root->set_name("root");
     _root->set_scene_root(true);
     _root->_enter(*this);
@@ -56,6 +58,7 @@ void Instance::step(double seconds) {
     _run_animations(seconds);
     _run_deferred();
     _free_nodes();
+    _interface->layout();
     if (_window) _window->draw();
 }
 

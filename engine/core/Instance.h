@@ -11,6 +11,7 @@
 
 class ClassRegistry;
 class Input;
+class Interface;
 class Platform;
 class Stage;
 class Window;
@@ -51,6 +52,7 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
     Stage& stage() { return *_stage; }
@@ -99,6 +101,7 @@ private:
     std::unique_ptr<Window> _window;
     std::unique_ptr<Stage> _stage;
     std::map<std::pair<std::type_index, std::string>, std::shared_ptr<void>> _own;
+    std::unique_ptr<Interface> _interface;
     Workers _tick_workers, _frame_workers, _first_input, _unused_input;
     std::vector<std::shared_ptr<Animation::State>> _animations;
     std::vector<std::pair<std::shared_ptr<Tracked::Life>, std::function<void()>>> _deferred;
