@@ -7,11 +7,16 @@ CONTENT = HERE.parents[2] / 'content'
 sys.path.insert(0, str(HERE))
 
 import animal
+import layout
+import props
 import terrain
 
+ART = CONTENT / 'art/exported'
 MAKERS = {
-    'animal': lambda: animal.make(CONTENT / 'art/exported/characters/character_rig.glb'),
-    'terrain': lambda: terrain.make(CONTENT / 'art/exported/environment/terrain/starter_island.glb'),
+    'animal': lambda: animal.make(ART / 'characters/character_rig.glb'),
+    'terrain': lambda: terrain.make(ART / 'environment/terrain/starter_island.glb'),
+    'props': lambda: props.make(ART),
+    'layout': lambda: layout.make(CONTENT),
 }
 
 names = sys.argv[sys.argv.index('--') + 1:] if '--' in sys.argv else []

@@ -98,3 +98,38 @@ def stone():
     """64 texels for 4 units: the pond's rim and bed."""
     a = 2 + np.where(blobs(64, 3, 20) + blobs(64, 9, 21) * .4 > .35, .8, 0) + stamps(64, 40, 22, [((0, 0, -1), (1, 0, -1)), ((0, 0, 1), (1, 0, 1))])
     return picture(a, RAMPS['stone'])
+
+
+def boards(ramp='wood', seed=50):
+    """32 texels for 2 units: four boards, one above the other."""
+    r, a = np.random.default_rng(seed), np.zeros((32, 32))
+    for top in range(0, 32, 8):
+        a[top:top + 8] = r.choice([1.6, 2, 2, 2.4])
+        a[top + 1] += .6
+        a[top] = 0
+        for _ in range(3):
+            x, y, w = r.integers(32), top + r.integers(3, 7), r.integers(4, 10)
+            a[y, (x + np.arange(w)) % 32] -= 1
+    return picture(a, RAMPS[ramp])
+
+
+def shingles():
+    """32 texels for 2 units: rows of roof tiles, each moved by half a tile."""
+    r, a = np.random.default_rng(51), np.zeros((32, 32))
+    for row in range(4):
+        for column in range(4):
+            x, y = (column * 8 + row % 2 * 4 + np.arange(8)) % 32, row * 8 + np.arange(8)
+            tile = np.full((8, 8), r.choice([1.6, 2, 2, 3]))
+            tile[0] += .6
+            tile[:, 0] = tile[7] = 1
+            tile[7, 1:] = 0
+            a[np.ix_(y, x)] = tile
+    return picture(a, RAMPS['roof'])
+
+
+def leaves(ramp, seed=52):
+    """64 texels for 4 units across; from top to bottom the shade falls, with a leafy edge between the shades."""
+    leaf = ((0, 0), (-1, 1), (0, 1), (1, 1), (-2, 2), (-1, 2), (0, 2), (1, 2), (-1, 3), (0, 3))
+    edge = stamps(64, 85, seed, [tuple((x, y, v) for x, y in leaf) for v in (-1, 1)])
+    light = 1 - np.arange(64)[:, None] / 64 + edge * .115
+    return picture(np.digitize(light, [.42, .64, .86]), RAMPS[ramp])
