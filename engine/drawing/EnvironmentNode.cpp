@@ -11,7 +11,8 @@ void EnvironmentNode::describe(Fields& fields) {
         if (!node.environment->sky->material) node.game()->log().error("There is no sky %s", path);
     });
     const auto add = [&]<class T>(const char* name, T Environment::*member) {
-        fields.add<EnvironmentNode, T>(name, [member](EnvironmentNode& node, T value) { node.environment.get()->*member = value; });
+        fields.add<EnvironmentNode, T>(
+            name, [member](EnvironmentNode& node, T value) { node.environment.get()->*member = value; });
     };
     add("background_energy", &Environment::background_energy);
     add("ambient_color", &Environment::ambient_color);

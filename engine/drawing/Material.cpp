@@ -28,15 +28,24 @@ std::shared_ptr<const Material> Material::load(Content& content, const std::stri
         const std::string line = Text::trim(raw);
         const size_t equals = line.find('=');
         if (line.starts_with('#') || equals == line.npos) continue;
-        const std::string name = Text::trim(line.substr(0, equals)), value = Text::trim(line.substr(equals + 1));
-        if (name == "shader") material->shader = value;
-        else if (name == "color") read_field(value, material->color);
-        else if (name == "picture") material->picture = content.get<Picture>(value);
-        else if (name == "smooth") read_field(value, material->is_smooth);
-        else if (name == "tiled") read_field(value, material->is_tiled);
-        else if (name == "see_through") read_field(value, material->is_see_through);
-        else if (name == "two_sided") read_field(value, material->is_two_sided);
-        else material->parameters[name] = read_parameter(value);
+        const std::string name = Text::trim(line.substr(0, equals)),
+                          value = Text::trim(line.substr(equals + 1));
+        if (name == "shader")
+            material->shader = value;
+        else if (name == "color")
+            read_field(value, material->color);
+        else if (name == "picture")
+            material->picture = content.get<Picture>(value);
+        else if (name == "smooth")
+            read_field(value, material->is_smooth);
+        else if (name == "tiled")
+            read_field(value, material->is_tiled);
+        else if (name == "see_through")
+            read_field(value, material->is_see_through);
+        else if (name == "two_sided")
+            read_field(value, material->is_two_sided);
+        else
+            material->parameters[name] = read_parameter(value);
     }
     return material;
 }

@@ -12,11 +12,13 @@ void add_quad(Surface& surface, const std::array<Vec3, 4>& corners, Vec3 normal)
     for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) surface.indices.push_back(first + corner);
 }
 
-template <class T> void append(std::string& bytes, const T& value) {
+template <class T>
+void append(std::string& bytes, const T& value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
-template <class T> bool take(std::string_view& bytes, T& value) {
+template <class T>
+bool take(std::string_view& bytes, T& value) {
     if (bytes.size() < sizeof value) return false;
     std::memcpy(&value, bytes.data(), sizeof value);
     bytes.remove_prefix(sizeof value);
@@ -30,7 +32,8 @@ std::shared_ptr<Mesh> Mesh::make_plane(Vec2 size) {
     mesh->plane = size;
     const Vec2 half = size * 0.5f;
     add_quad(mesh->surfaces.emplace_back(),
-             {Vec3(-half.x, 0, half.y), {half.x, 0, half.y}, {half.x, 0, -half.y}, {-half.x, 0, -half.y}}, UP);
+             {Vec3(-half.x, 0, half.y), {half.x, 0, half.y}, {half.x, 0, -half.y}, {-half.x, 0, -half.y}},
+             UP);
     return mesh;
 }
 
@@ -44,8 +47,10 @@ std::shared_ptr<Mesh> Mesh::make_box(Vec3 size) {
             right[(axis + 1) % 3] = side;
             up[(axis + 2) % 3] = 1;
             const Vec3 half = size * 0.5f, middle = normal * half;
-            add_quad(surface, {middle - (right + up) * half, middle + (right - up) * half,
-                               middle + (right + up) * half, middle - (right - up) * half}, normal);
+            add_quad(surface,
+                     {middle - (right + up) * half, middle + (right - up) * half,
+                      middle + (right + up) * half, middle - (right - up) * half},
+                     normal);
         }
     return mesh;
 }
@@ -58,11 +63,13 @@ std::shared_ptr<Mesh> Mesh::make_sphere(float radius) {
         for (uint32_t column = 0; column <= AROUND; ++column) {
             const Vec2 place(float(column) / AROUND, float(row) / DOWN);
             const float turn = place.x * 2 * float(PI), tilt = place.y * float(PI);
-            const Vec3 normal(std::sin(tilt) * std::sin(turn), std::cos(tilt), std::sin(tilt) * std::cos(turn));
+            const Vec3 normal(std::sin(tilt) * std::sin(turn), std::cos(tilt),
+                              std::sin(tilt) * std::cos(turn));
             surface.vertices.push_back({normal * radius, normal, place});
             if (row == DOWN || column == AROUND) continue;
             const uint32_t corner = row * (AROUND + 1) + column, below = corner + AROUND + 1;
-            for (const uint32_t index : {corner, below, below + 1, corner, below + 1, corner + 1}) surface.indices.push_back(index);
+            for (const uint32_t index : {corner, below, below + 1, corner, below + 1, corner + 1})
+                surface.indices.push_back(index);
         }
     return mesh;
 }

@@ -7,9 +7,11 @@
 
 void MeshNode::describe(Fields& fields) {
     Visual::describe(fields);
-    fields.add<MeshNode, Vec2>("plane", [](MeshNode& node, Vec2 size) { node.set_mesh(Mesh::make_plane(size)); });
+    fields.add<MeshNode, Vec2>("plane",
+                               [](MeshNode& node, Vec2 size) { node.set_mesh(Mesh::make_plane(size)); });
     fields.add<MeshNode, Vec3>("box", [](MeshNode& node, Vec3 size) { node.set_mesh(Mesh::make_box(size)); });
-    fields.add<MeshNode, float>("sphere", [](MeshNode& node, float radius) { node.set_mesh(Mesh::make_sphere(radius)); });
+    fields.add<MeshNode, float>(
+        "sphere", [](MeshNode& node, float radius) { node.set_mesh(Mesh::make_sphere(radius)); });
     fields.add<MeshNode, std::string>("mesh", [](MeshNode& node, const std::string& path) {
         node.set_mesh(node.game()->content().get<Mesh>(path));
         if (!node.mesh()) node.game()->log().error("There is no mesh %s", path);

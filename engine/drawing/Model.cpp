@@ -2,6 +2,7 @@
 
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
+#include "engine/drawing/EnvironmentNode.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Skeleton.h"
 
@@ -10,7 +11,8 @@ namespace {
 constexpr float FADE_SECONDS = 0.14f; // from one clip into the next
 
 // The value at a time between two keys.
-template <class T, class Mix> T value_at(const std::vector<float>& times, const std::vector<T>& values, float time, Mix mix) {
+template <class T, class Mix>
+T value_at(const std::vector<float>& times, const std::vector<T>& values, float time, Mix mix) {
     const size_t after = size_t(std::ranges::upper_bound(times, time) - times.begin());
     if (after == 0) return values.front();
     if (after == times.size()) return values.back();
@@ -23,8 +25,10 @@ void add_clip(const ModelFile::Clip& clip, float time, std::vector<Transform>& p
     const auto mix_turns = [](const Quat& a, const Quat& b, float part) { return glm::slerp(a, b, part); };
     for (const ModelFile::Track& track : clip.tracks) {
         Transform& bone = pose[size_t(track.bone)];
-        if (!track.positions.empty()) bone.position = value_at(track.position_times, track.positions, time, mix_vectors);
-        if (!track.rotations.empty()) bone.rotation = value_at(track.rotation_times, track.rotations, time, mix_turns);
+        if (!track.positions.empty())
+            bone.position = value_at(track.position_times, track.positions, time, mix_vectors);
+        if (!track.rotations.empty())
+            bone.rotation = value_at(track.rotation_times, track.rotations, time, mix_turns);
         if (!track.scales.empty()) bone.scale = value_at(track.scale_times, track.scales, time, mix_vectors);
     }
 }
@@ -33,7 +37,8 @@ void add_clip(const ModelFile::Clip& clip, float time, std::vector<Transform>& p
 
 void Model::describe(Fields& fields) {
     Node3D::describe(fields);
-    fields.add<Model, std::string>("model", [](Model& model, const std::string& path) { model.set_model(path); });
+    fields.add<Model, std::string>("model",
+                                   [](Model& model, const std::string& path) { model.set_model(path); });
 }
 
 void Model::set_model(const std::string& path) {
@@ -51,12 +56,18 @@ void Model::_build() {
     std::vector<Node*> made;
     for (const ModelFile::Part& part : _file->parts) {
         std::unique_ptr<Node3D> node;
-        if (part.is_skeleton) node = std::make_unique<Skeleton>();
-        else if (part.mesh) node = std::make_unique<MeshNode>();
-        else node = std::make_unique<Node3D>();
+        if (part.name.starts_with("light_"))
+            node = std::make_unique<Lamp>();
+        else if (part.is_skeleton)
+            node = std::make_unique<Skeleton>();
+        else if (part.mesh)
+            node = std::make_unique<MeshNode>();
+        else
+            node = std::make_unique<Node3D>();
         node->set_name(part.name);
         node->set_made_for(*game());
         node->set_transform(part.transform);
+        node->set_visible(part.name != "collision");
         if (auto* mesh = dynamic_cast<MeshNode*>(node.get())) {
             mesh->set_mesh(part.mesh);
             mesh->set_scene_type("MeshNode");

@@ -6,6 +6,7 @@
 class Skeleton;
 
 // A model from a .glb file: its parts become nodes below this one, under their own names. Plays its clips.
+// The part "collision" is not seen but bumped into; each "light_..." is a Lamp.
 class Model : public Node3D {
 public:
     // In scenes: `model = art/exported/characters/character_rig`. Lines below it may already speak of its

@@ -46,8 +46,10 @@ void Particles::_emit() {
     const Vec3 place = Vec3(anywhere(), anywhere(), anywhere()) * box_extents;
     const Vec3 ahead = glm::normalize(direction);
     const Vec3 side = glm::normalize(glm::cross(ahead, std::abs(ahead.y) > 0.9f ? Vec3(1, 0, 0) : UP));
-    const Quat turn = glm::angleAxis(float(random.real(0, 2 * PI)), ahead) * glm::angleAxis(glm::radians(float(random.real(0, spread))), side);
-    _living.push_back({world_transform().to_world(place), turn * ahead * float(random.real(least_speed, most_speed)), 0});
+    const Quat turn = glm::angleAxis(float(random.real(0, 2 * PI)), ahead) *
+                      glm::angleAxis(glm::radians(float(random.real(0, spread))), side);
+    _living.push_back(
+        {world_transform().to_world(place), turn * ahead * float(random.real(least_speed, most_speed)), 0});
 }
 
 void Particles::draw(Renderer& renderer) {
@@ -60,12 +62,16 @@ void Particles::draw(Renderer& renderer) {
     surface.indices.clear();
     for (const Particle& particle : _living) {
         const Vec3 place = particle.position + particle.velocity * late, from_middle = place - middle;
-        if (glm::any(glm::lessThan(from_middle, seen_from.least)) || glm::any(glm::greaterThan(from_middle, seen_from.most))) continue;
+        if (glm::any(glm::lessThan(from_middle, seen_from.least)) ||
+            glm::any(glm::greaterThan(from_middle, seen_from.most)))
+            continue;
         const Vec3 to_eye = eye - place;
         const float width = std::max(size.x, renderer.pixel_size(glm::length(to_eye)));
-        const Vec3 side = glm::normalize(glm::cross(UP, to_eye) + Vec3(1e-6f, 0, 0)) * width * 0.5f, up(0, size.y * 0.5f, 0);
+        const Vec3 side = glm::normalize(glm::cross(UP, to_eye) + Vec3(1e-6f, 0, 0)) * width * 0.5f,
+                   up(0, size.y * 0.5f, 0);
         const uint32_t first = uint32_t(surface.vertices.size());
-        for (const Vec3& corner : {place - side - up, place + side - up, place + side + up, place - side + up})
+        for (const Vec3& corner :
+             {place - side - up, place + side - up, place + side + up, place - side + up})
             surface.vertices.push_back({.position = corner});
         for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) surface.indices.push_back(first + corner);
     }

@@ -38,7 +38,8 @@ void PictureNode::_build() {
     Surface& surface = _mesh->surfaces.emplace_back();
     surface.material = material;
     for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)})
-        surface.vertices.push_back({Vec3(corner * half, 0), {0, 0, 1}, {corner.x / 2 + 0.5f, 0.5f - corner.y / 2}});
+        surface.vertices.push_back(
+            {Vec3(corner * half, 0), {0, 0, 1}, {corner.x / 2 + 0.5f, 0.5f - corner.y / 2}});
     surface.indices = {0, 1, 2, 0, 2, 3};
 }
 

@@ -16,7 +16,8 @@
 
 namespace {
 
-const std::vector<Vertices::Input> VERTEX{{3}, {3}, {2}, {4, Vertices::BYTES}, {4, Vertices::BYTES}, {4, Vertices::BYTES}};
+const std::vector<Vertices::Input> VERTEX{
+    {3}, {3}, {2}, {4, Vertices::BYTES}, {4, Vertices::BYTES}, {4, Vertices::BYTES}};
 
 // Light adds up in linear colours. A square comes close enough to the screen's own curve.
 Vec3 to_light(const Color& color) { return Vec3(color.r * color.r, color.g * color.g, color.b * color.b); }
@@ -63,7 +64,8 @@ void Renderer::draw(Stage& stage, Target& target) {
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
     glFrontFace(GL_CW); // the picture's first row is the top one, so everything is drawn upside down
-    const auto see_through = std::ranges::find_if(_items, [](const Item& item) { return item.material->is_see_through; });
+    const auto see_through =
+        std::ranges::find_if(_items, [](const Item& item) { return item.material->is_see_through; });
     set_blend(Blend::NONE);
     glDepthMask(true);
     for (auto item = _items.begin(); item != see_through; ++item) _draw(*item);
@@ -79,29 +81,34 @@ void Renderer::draw(Stage& stage, Target& target) {
     _forget_the_dead();
 }
 
-void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, const Transform& place,
+void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
+                         const std::shared_ptr<const Material>& material, const Transform& place,
                          const Look& look) {
     static const auto PLAIN = std::make_shared<const Material>();
     const SeenMesh& seen = _on_card(mesh);
     const float distance = glm::distance(_eye, place.to_world(seen.bounds.center()));
     if (!look.skeleton && !_is_in_view(seen.bounds, place)) return;
-    // Small things before large ones: animals, props, the ground, the sea. What they hide need not be painted.
+    // Small things before large ones: animals, props, the ground, the sea. What they hide need not be
+    // painted.
     const float radius = glm::length(seen.bounds.size() * place.scale);
     for (size_t i = 0; i < mesh->surfaces.size(); ++i) {
         const Surface& surface = mesh->surfaces[i];
         if (surface.indices.empty()) continue;
-        const std::shared_ptr<const Material>& own = material ? material : surface.material ? surface.material : PLAIN;
+        const std::shared_ptr<const Material>& own = material           ? material
+                                                     : surface.material ? surface.material
+                                                                        : PLAIN;
         const bool is_see_through = own->is_see_through || look.transparency > 0;
         const int turn = is_see_through ? INT_MAX : int(std::log2(std::max(radius, 1.0f)) / 2);
-        _items.push_back({&seen.surfaces[i], surface.indices.size(), mesh->is_lines, own, &_shader(own->shader, mesh->is_skinned),
-                          place.matrix(), look, turn, distance});
+        _items.push_back({&seen.surfaces[i], surface.indices.size(), mesh->is_lines, own,
+                          &_shader(own->shader, mesh->is_skinned), place.matrix(), look, turn, distance});
     }
 }
 
 bool Renderer::_is_in_view(const Bounds& bounds, const Transform& place) const {
     const Vec3 center = place.to_world(bounds.center());
     const float radius = glm::length(bounds.size() * place.scale) / 2;
-    return std::ranges::all_of(_sides, [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; });
+    return std::ranges::all_of(
+        _sides, [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; });
 }
 
 void Renderer::_draw(const Item& item) {
@@ -116,8 +123,10 @@ void Renderer::_draw(const Item& item) {
     shader.set("picture", material.picture ? _on_card(material.picture, material) : *_white, 0);
     for (const auto& [name, value] : material.parameters) shader.set(name, value);
     if (item.look.skeleton) shader.set("bones", std::span<const Mat4>(item.look.skeleton->skin()));
-    if (material.is_two_sided) glDisable(GL_CULL_FACE);
-    else glEnable(GL_CULL_FACE);
+    if (material.is_two_sided)
+        glDisable(GL_CULL_FACE);
+    else
+        glEnable(GL_CULL_FACE);
     item.vertices->draw(item.is_lines ? Vertices::LINES : Vertices::TRIANGLES, 0, item.count);
     _count.triangles += item.count / 3;
     ++_count.draws;
@@ -126,12 +135,15 @@ void Renderer::_draw(const Item& item) {
 void Renderer::_set_frame(Shader& shader) {
     _ready_shaders.push_back(&shader);
     static const Environment CLEAR;
-    const Environment& air = _stage->environments.empty() || !_stage->environments[0]->environment ? CLEAR : *_stage->environments[0]->environment;
+    const Environment& air = _stage->environments.empty() || !_stage->environments[0]->environment
+                                 ? CLEAR
+                                 : *_stage->environments[0]->environment;
     Mat4 upside_down(1);
     upside_down[1][1] = -1;
     shader.set("camera", upside_down * _projection);
     shader.set("eye", _eye);
-    shader.set("eye_turn", Mat4(glm::mat4_cast(glm::inverse(_stage->camera()->drawn_world_transform().rotation))));
+    shader.set("eye_turn",
+               Mat4(glm::mat4_cast(glm::inverse(_stage->camera()->drawn_world_transform().rotation))));
     shader.set("pixel", _pixel);
     shader.set("time", float(std::fmod(_stage->instance().clock().seconds(), 3600)));
     shader.set("ambient", to_light(air.ambient_color) * air.ambient_energy);
@@ -150,7 +162,8 @@ void Renderer::_set_frame(Shader& shader) {
     shader.set("sky_horizon", sky_color("sky_horizon_color"));
     shader.set("sky_top", sky_color("sky_top_color"));
     shader.set("fog_color", to_light(air.fog_color) * air.fog_energy);
-    shader.set("fog", Vec4(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve, air.fog_aerial_perspective));
+    shader.set("fog", Vec4(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve,
+                           air.fog_aerial_perspective));
     shader.set("adjustment", Vec2(air.brightness, air.saturation));
 
     std::array<Vec4, MOST_LAMPS> places{}, colors{};
@@ -168,7 +181,9 @@ void Renderer::_set_frame(Shader& shader) {
 
 void Renderer::_draw_sky(Stage& stage) {
     const EnvironmentNode* node = stage.environments.empty() ? nullptr : stage.environments[0];
-    const Material* material = node && node->environment && node->environment->sky ? node->environment->sky->material.get() : nullptr;
+    const Material* material = node && node->environment && node->environment->sky
+                                   ? node->environment->sky->material.get()
+                                   : nullptr;
     if (!material) return;
     Shader& shader = _shader(material->shader, false);
     shader.use();
@@ -191,7 +206,9 @@ void Renderer::_draw_sky(Stage& stage) {
 
 Shader& Renderer::_shader(const std::string& name, bool is_skinned) {
     std::unique_ptr<Shader>& shader = _shaders[is_skinned ? name + "+" : name];
-    if (!shader) shader = std::make_unique<Shader>(_window, name, is_skinned ? std::vector<std::string>{"SKINNED"} : std::vector<std::string>());
+    if (!shader)
+        shader = std::make_unique<Shader>(
+            _window, name, is_skinned ? std::vector<std::string>{"SKINNED"} : std::vector<std::string>());
     return *shader;
 }
 
@@ -213,7 +230,9 @@ const Renderer::SeenMesh& Renderer::_on_card(const std::shared_ptr<const Mesh>& 
 const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture, const Material& material) {
     SeenPicture& seen = _pictures[picture.get()];
     if (seen.picture.lock() != picture) {
-        const Texture::Look look = material.is_tiled ? Texture::Look::TILES : material.is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS;
+        const Texture::Look look = material.is_tiled    ? Texture::Look::TILES
+                                   : material.is_smooth ? Texture::Look::SMOOTH
+                                                        : Texture::Look::PIXELS;
         seen = {picture, std::make_unique<Texture>(_window, *picture, look)};
     }
     return *seen.texture;

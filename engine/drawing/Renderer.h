@@ -15,7 +15,8 @@ class Target;
 class Window;
 struct Material;
 
-// Draws stages. Keeps what the graphics card holds for one window: shaders, and whatever meshes and pictures were seen.
+// Draws stages. Keeps what the graphics card holds for one window: shaders, and whatever meshes and pictures
+// were seen.
 class Renderer {
 public:
     explicit Renderer(Window& window);
@@ -31,8 +32,8 @@ public:
         const Skeleton* skeleton = nullptr; // whose bones a skinned mesh follows
     };
     // Draws all surfaces of a mesh there. Without a material each is drawn by its own.
-    void draw_mesh(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, const Transform& place,
-                   const Look& look);
+    void draw_mesh(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material,
+                   const Transform& place, const Look& look);
     Vec3 eye() const { return _eye; }
     // How large one pixel of the picture is in the world, so far from the eye.
     float pixel_size(float distance) const { return _pixel * distance; }

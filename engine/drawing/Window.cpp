@@ -127,7 +127,8 @@ void Window::_draw_world() {
     Stage& stage = _instance.stage();
     if (!stage.camera()) return _world.reset();
     const Vec2i size = stage.picture_size();
-    if (!_world || _world->size() != size) _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
+    if (!_world || _world->size() != size)
+        _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
     _world->begin({0, 0, 0, 1});
     _renderer->draw(stage, *_world);
 }
