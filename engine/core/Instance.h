@@ -11,6 +11,7 @@
 class ClassRegistry;
 class Content;
 class Input;
+class Network;
 class Platform;
 
 // One running game: its tree of nodes and everything that the tree stands on. Several run side by side in one
@@ -45,6 +46,7 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    Network& network() { return *_network; }
 
     const std::vector<std::string>& arguments() const { return _options.arguments; }
     const std::filesystem::path& private_folder() const { return _options.private_folder; }
@@ -87,6 +89,7 @@ private:
     Random _random;
     Log _log;
     std::unique_ptr<Input> _input;
+    std::unique_ptr<Network> _network;
     Workers _tick_workers, _frame_workers, _first_input, _unused_input;
     std::vector<std::shared_ptr<Animation::State>> _animations;
     std::vector<std::pair<std::shared_ptr<Tracked::Life>, std::function<void()>>> _deferred;

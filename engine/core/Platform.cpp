@@ -3,8 +3,10 @@
 #include <chrono>
 
 #include "engine/core/Instance.h"
+#include "engine/network/NetworkStack.h"
 
-Platform::Platform(std::filesystem::path content_folder) : _content(std::move(content_folder)) {}
+Platform::Platform(std::filesystem::path content_folder)
+    : _content(std::move(content_folder)), _network_stack(std::make_unique<NetworkStack>()) {}
 Platform::~Platform() = default;
 
 void Platform::run(Instance& instance) {
@@ -15,6 +17,7 @@ void Platform::run(Instance& instance) {
         const Clock::time_point now = Clock::now();
         const double seconds = std::chrono::duration<double>(now - last).count();
         last = now;
+        _network_stack->advance(seconds);
         instance.step(std::min(seconds, MOST_SECONDS));
     }
 }
