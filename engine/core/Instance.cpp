@@ -7,7 +7,9 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Platform.h"
 #include "engine/core/Scene.h"
+#include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
 #include "engine/network/Network.h"
 
 Instance::Instance(Platform& platform, Options options)
@@ -16,6 +18,11 @@ Instance::Instance(Platform& platform, Options options)
       _network(std::make_unique<Network>()), _classes(std::make_unique<ClassRegistry>()), _root(std::make_unique<Node>()) {
     _log.set_printed(_options.prints_log);
     add_engine_classes(*_classes);
+    if (_options.window) {
+        _window = std::make_unique<Window>(*this, *_options.window);
+        if (!_window->is_valid()) _window.reset();
+    }
+    _interface = std::make_unique<Interface>(*this);
     _root->set_name("root");
     _root->set_scene_root(true);
     _root->_enter(*this);
@@ -52,6 +59,8 @@ void Instance::step(double seconds) {
     _run_animations(seconds);
     _run_deferred();
     _free_nodes();
+    _interface->layout();
+    if (_window) _window->draw();
 }
 
 template <class Wants> const std::vector<Ref<Node>>& Instance::_find(Workers& workers, Wants wants) {

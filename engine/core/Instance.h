@@ -11,8 +11,10 @@
 class ClassRegistry;
 class Content;
 class Input;
+class Interface;
 class Network;
 class Platform;
+class Window;
 
 // One running game: its tree of nodes and everything that the tree stands on. Several run side by side in one
 // process and know nothing of each other.
@@ -26,6 +28,7 @@ public:
         std::map<std::string, std::string> environment; // asked before the system's own
         uint64_t seed = 0;                       // 0: another one each time
         bool prints_log = true;
+        std::optional<Vec2i> window = {};        // its size; without it the game runs unseen
     };
 
     Instance(Platform& platform, Options options);
@@ -47,6 +50,9 @@ public:
     Log& log() { return _log; }
     Input& input() { return *_input; }
     Network& network() { return *_network; }
+    Interface& interface() { return *_interface; }
+    // None when the game runs unseen.
+    Window* window() { return _window.get(); }
 
     const std::vector<std::string>& arguments() const { return _options.arguments; }
     const std::filesystem::path& private_folder() const { return _options.private_folder; }
@@ -90,6 +96,8 @@ private:
     Log _log;
     std::unique_ptr<Input> _input;
     std::unique_ptr<Network> _network;
+    std::unique_ptr<Window> _window;
+    std::unique_ptr<Interface> _interface;
     Workers _tick_workers, _frame_workers, _first_input, _unused_input;
     std::vector<std::shared_ptr<Animation::State>> _animations;
     std::vector<std::pair<std::shared_ptr<Tracked::Life>, std::function<void()>>> _deferred;

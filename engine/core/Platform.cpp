@@ -1,13 +1,40 @@
 #include "engine/core/Platform.h"
 
+#include <SDL2/SDL.h>
+
 #include <chrono>
+#include <thread>
 
 #include "engine/core/Instance.h"
+#include "engine/drawing/Window.h"
 #include "engine/network/NetworkStack.h"
+#include "engine/system/Memory.h"
 
 Platform::Platform(std::filesystem::path content_folder)
-    : _content(std::move(content_folder)), _network_stack(std::make_unique<NetworkStack>()) {}
-Platform::~Platform() = default;
+    : _content(std::move(content_folder)), _network_stack(std::make_unique<NetworkStack>()) {
+    Memory::keep_what_is_freed();
+    SDL_SetMainReady();
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // closing a window says so itself
+    SDL_Init(SDL_INIT_EVENTS);
+}
+
+Platform::~Platform() { SDL_Quit(); }
+
+void Platform::pump() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        event_arrived.emit(event);
+        if (event.type == SDL_QUIT) _is_ending = true;
+        for (Window* window : std::vector(_windows)) {
+            if (event.type == SDL_QUIT)
+                window->ask_to_close();
+            else if (event.window.windowID == window->id())
+                window->take(event);
+        }
+    }
+}
 
 void Platform::run(Instance& instance) {
     using Clock = std::chrono::steady_clock;
@@ -17,7 +44,14 @@ void Platform::run(Instance& instance) {
         const Clock::time_point now = Clock::now();
         const double seconds = std::chrono::duration<double>(now - last).count();
         last = now;
+        pump();
+        if (_is_ending && !instance.window()) return;
         _network_stack->advance(seconds);
         instance.step(std::min(seconds, MOST_SECONDS));
+        // A display that paces us has waited already. Others, and none, get their frames in good time.
+        const double rate =
+            instance.window() ? instance.window()->frames_per_second() : 1 / Instance::TICK_SECONDS;
+        std::this_thread::sleep_until(
+            now + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(0.98 / rate)));
     }
 }

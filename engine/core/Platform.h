@@ -1,11 +1,15 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/core/Content.h"
+#include "engine/core/Signal.h"
 
 class Instance;
 class NetworkStack;
+class Window;
+union SDL_Event;
 
 // What a process has only once, shared by all games that run in it. Made by main or by a test, and handed to
 // every instance.
@@ -19,10 +23,20 @@ public:
     Content& content() { return _content; }
     NetworkStack& network_stack() { return *_network_stack; }
 
-    // Steps a game in real time until it quits.
+    // Steps a game in real time until it quits, as often as its display shows a new picture.
     void run(Instance& instance);
+    // Takes in what has happened outside since the last round, for all games.
+    void pump();
+    // Hears everything that the system reports, as for controllers.
+    Signal<const SDL_Event&> event_arrived;
+
+    // Windows name themselves here to get their events.
+    void add_window(Window& window) { _windows.push_back(&window); }
+    void remove_window(Window& window) { std::erase(_windows, &window); }
 
 private:
     Content _content;
     std::unique_ptr<NetworkStack> _network_stack;
+    std::vector<Window*> _windows;
+    bool _is_ending = false; // somebody asked the process to end
 };

@@ -1,0 +1,76 @@
+#include "engine/drawing/Picture.h"
+
+#include <fstream>
+
+#include "engine/core/Content.h"
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
+#define STB_IMAGE_STATIC
+#define STB_IMAGE_IMPLEMENTATION
+#define STBI_ONLY_PNG
+#define STBI_NO_STDIO
+#include <stb_image.h>
+#define STB_IMAGE_WRITE_STATIC
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STBI_WRITE_NO_STDIO
+#include <stb_image_write.h>
+#pragma GCC diagnostic pop
+
+std::shared_ptr<const Picture> Picture::load(Content& content, const std::string& path) {
+    const std::optional<std::string> bytes = content.read(path + ".png");
+    std::optional<Picture> picture = bytes ? decode(*bytes) : std::nullopt;
+    return picture ? std::make_shared<const Picture>(std::move(*picture)) : nullptr;
+}
+
+std::optional<Picture> Picture::decode(std::string_view bytes, int64_t most_pixels) {
+    const auto* data = reinterpret_cast<const stbi_uc*>(bytes.data());
+    int width = 0, height = 0, channels = 0;
+    if (bytes.size() > INT_MAX || !stbi_info_from_memory(data, int(bytes.size()), &width, &height, &channels))
+        return {};
+    if (int64_t(width) * height > most_pixels) return {};
+    stbi_uc* decoded = stbi_load_from_memory(data, int(bytes.size()), &width, &height, &channels, 4);
+    if (!decoded) return {};
+    Picture picture(Vec2i(width, height));
+    std::copy_n(decoded, picture.pixels.size(), picture.pixels.begin());
+    stbi_image_free(decoded);
+    return picture;
+}
+
+std::string Picture::to_png() const {
+    std::string png;
+    const auto append = [](void* out, void* data, int size) {
+        static_cast<std::string*>(out)->append(static_cast<const char*>(data), size_t(size));
+    };
+    stbi_write_png_to_func(append, &png, size.x, size.y, 4, pixels.data(), size.x * 4);
+    return png;
+}
+
+bool Picture::save_png(const std::filesystem::path& file) const {
+    std::ofstream out(file, std::ios::binary);
+    out << to_png();
+    return bool(out.flush());
+}
+
+Color Picture::color(int x, int y) const {
+    const uint8_t* pixel = at(x, y);
+    return {pixel[0] / 255.0f, pixel[1] / 255.0f, pixel[2] / 255.0f, pixel[3] / 255.0f};
+}
+
+Picture Picture::halved() const {
+    Picture half(glm::max(size / 2, Vec2i(1)));
+    const Vec2i last = size - 1;
+    for (int y = 0; y < half.size.y; ++y)
+        for (int x = 0; x < half.size.x; ++x) {
+            const int left = x * 2, top = y * 2, right = std::min(left + 1, last.x),
+                      bottom = std::min(top + 1, last.y);
+            const uint8_t* corners[] = {at(left, top), at(right, top), at(left, bottom), at(right, bottom)};
+            for (int channel = 0; channel < 4; ++channel) {
+                int sum = 2;
+                for (const uint8_t* corner : corners) sum += corner[channel];
+                half.at(x, y)[channel] = uint8_t(sum / 4);
+            }
+        }
+    return half;
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Math.h"
+
+class Content;
+
+// Pixels in memory: red, green, blue and alpha, a byte each, the top row first.
+struct Picture {
+    Vec2i size{0, 0};
+    std::vector<uint8_t> pixels;
+
+    Picture() = default;
+    explicit Picture(Vec2i size) : size(size), pixels(size_t(size.x) * size_t(size.y) * 4) {}
+
+    // The PNG file of that name below content/.
+    static std::shared_ptr<const Picture> load(Content& content, const std::string& path);
+    // Nothing when these bytes are no picture, or one with more pixels than that.
+    static std::optional<Picture> decode(std::string_view bytes, int64_t most_pixels = 64 << 20);
+
+    std::string to_png() const;
+    bool save_png(const std::filesystem::path& file) const;
+
+    uint8_t* at(int x, int y) { return &pixels[(size_t(y) * size_t(size.x) + size_t(x)) * 4]; }
+    const uint8_t* at(int x, int y) const { return &pixels[(size_t(y) * size_t(size.x) + size_t(x)) * 4]; }
+    Color color(int x, int y) const;
+    // Half as large, each pixel the mean of four.
+    Picture halved() const;
+    bool operator==(const Picture&) const = default;
+};

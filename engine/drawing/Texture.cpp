@@ -1,0 +1,49 @@
+#include "engine/drawing/Texture.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/drawing/Window.h"
+
+namespace {
+
+void fill_level(int level, Vec2i size, const uint8_t* pixels) {
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, size.x, size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+
+} // namespace
+
+Texture::Texture(Window& window, Vec2i size, Look look)
+    : _context(window.context()), _texture(window.context(), DrawingThing::Kind::TEXTURE), _size(size) {
+    bind(0);
+    fill_level(0, size, nullptr);
+    const bool is_smooth = look == Look::SMOOTH, repeats = look == Look::TILES;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, is_smooth ? GL_LINEAR : GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, is_smooth ? GL_LINEAR : GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+}
+
+Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(window, picture.size, look) {
+    fill_level(0, picture.size, picture.pixels.data());
+    if (look != Look::TILES) return;
+    Picture smaller = picture;
+    int level = 0;
+    while (smaller.size != Vec2i(1)) {
+        smaller = smaller.halved();
+        fill_level(++level, smaller.size, smaller.pixels.data());
+    }
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST_MIPMAP_NEAREST);
+}
+
+void Texture::write(Vec2i corner, const Picture& part) {
+    _context->make_current();
+    bind(0);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, corner.x, corner.y, part.size.x, part.size.y, GL_RGBA, GL_UNSIGNED_BYTE,
+                    part.pixels.data());
+}
+
+void Texture::bind(int slot) const {
+    glActiveTexture(GLenum(GL_TEXTURE0 + slot));
+    glBindTexture(GL_TEXTURE_2D, _texture.name());
+}

@@ -1,0 +1,259 @@
+#include "engine/drawing/Window.h"
+
+#include <epoxy/gl.h>
+
+#include <SDL2/SDL.h>
+
+#include "engine/core/Instance.h"
+#include "engine/core/Platform.h"
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/Target.h"
+#include "engine/input/Input.h"
+
+namespace {
+
+SDL_Window* sdl(void* window) { return static_cast<SDL_Window*>(window); }
+
+Key key_of_place(SDL_Scancode place) {
+    constexpr std::string_view DIGITS_AND_SIGNS = "1234567890\r\033\b\t -=[]\\\\;'`,./";
+    if (place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z) return Key('a' + place - SDL_SCANCODE_A);
+    if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_SLASH)
+        return key_of(DIGITS_AND_SIGNS[size_t(place - SDL_SCANCODE_1)]);
+    if (place == SDL_SCANCODE_DELETE) return Key::DELETE;
+    return Key(SDL_SCANCODE_TO_KEYCODE(place));
+}
+
+MouseButton button_of(uint8_t button) {
+    switch (button) {
+    case SDL_BUTTON_LEFT:
+        return MouseButton::LEFT;
+    case SDL_BUTTON_RIGHT:
+        return MouseButton::RIGHT;
+    case SDL_BUTTON_MIDDLE:
+        return MouseButton::MIDDLE;
+    default:
+        return MouseButton::NONE;
+    }
+}
+
+uint32_t held_buttons(uint32_t state) {
+    uint32_t held = 0;
+    for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
+        if (state & SDL_BUTTON(button)) held |= 1u << int(button_of(button));
+    return held;
+}
+
+} // namespace
+
+Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // the world has a depth of its own
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
+    _window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (_window) _context = std::make_shared<DrawingContext>(_window);
+    if (!is_valid()) {
+        instance.log().error("The window can't be opened: %s", SDL_GetError());
+        return;
+    }
+    SDL_StopTextInput();
+    _joining = std::make_unique<Shader>(*this, "window");
+    _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
+    _blank = std::make_unique<Texture>(*this, Picture(Vec2i(1)));
+    _update_size();
+    instance.platform().add_window(*this);
+}
+
+Window::~Window() {
+    _instance.platform().remove_window(*this);
+    _blank.reset();
+    _joining.reset();
+    _no_vertices = {};
+    _context.reset();
+    if (_window) SDL_DestroyWindow(sdl(_window));
+}
+
+uint32_t Window::id() const { return _window ? SDL_GetWindowID(sdl(_window)) : 0; }
+void Window::set_title(const std::string& title) { SDL_SetWindowTitle(sdl(_window), title.c_str()); }
+
+void Window::set_size(Vec2i size) {
+    SDL_SetWindowSize(sdl(_window), size.x, size.y);
+    _update_size();
+}
+
+void Window::_update_size() {
+    Vec2i size;
+    SDL_GL_GetDrawableSize(sdl(_window), &size.x, &size.y);
+    size = glm::max(size, Vec2i(1));
+    if (std::exchange(_size, size) != size) size_changed.emit();
+}
+
+double Window::frames_per_second() const {
+    SDL_DisplayMode mode;
+    const bool is_known = SDL_GetWindowDisplayMode(sdl(_window), &mode) == 0 && mode.refresh_rate > 0;
+    return is_known ? mode.refresh_rate : 60;
+}
+
+void Window::add_layer(Layer& layer, int height) {
+    const auto above = std::ranges::upper_bound(_layers, height, {}, &Placed::height);
+    _layers.insert(above, {&layer, height});
+}
+
+void Window::remove_layer(Layer& layer) {
+    std::erase_if(_layers, [&](const Placed& placed) { return placed.layer == &layer; });
+    _seen.clear();
+}
+
+void Window::draw() {
+    _context->make_current();
+    _seen.clear();
+    for (const Placed& placed : std::vector(_layers)) {
+        const Layer::Result result = placed.layer->draw(*this);
+        if (result.picture) _seen.push_back(result);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, _size.x, _size.y);
+    _join(float(_size.y));
+    SDL_GL_SwapWindow(sdl(_window));
+}
+
+void Window::_join(float top_row) {
+    set_clip(std::nullopt);
+    set_blend(Blend::NONE);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glBindVertexArray(_no_vertices.name());
+    _joining->use();
+    _joining->set("size", Vec2(_size));
+    _joining->set("top_row", top_row);
+    _joining->set("below", *_blank, 0);
+    _joining->set("below_pixel", Vec2(_size));
+    for (size_t i = 0; i < std::max<size_t>(_seen.size(), 1); ++i) {
+        const Layer::Result layer = i < _seen.size() ? _seen[i] : Layer::Result{_blank.get(), 1};
+        _joining->set("above", *layer.picture, 1);
+        _joining->set("above_pixel", Vec2(layer.pixel_size));
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+        _joining->set("below", *_blank, 0);
+        set_blend(Blend::PREMULTIPLIED);
+    }
+    set_blend(Blend::NONE);
+}
+
+Picture Window::picture() {
+    Target target(*this, _size);
+    target.begin();
+    _join(0);
+    return target.read();
+}
+
+void Window::begin_text_input(const Rect& caret) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(sdl(_window), &width, &height);
+    const Vec2 point = Vec2(float(width), float(height)) / Vec2(_size);
+    const Vec2 corner = caret.position * point, size = caret.size * point;
+    const SDL_Rect place{int(corner.x), int(corner.y), std::max(int(size.x), 1), std::max(int(size.y), 1)};
+    SDL_SetTextInputRect(&place);
+    if (!SDL_IsTextInputActive()) SDL_StartTextInput();
+}
+
+void Window::end_text_input() { SDL_StopTextInput(); }
+
+std::string Window::clipboard() const {
+    char* text = SDL_GetClipboardText();
+    const std::string result = text ? text : "";
+    SDL_free(text);
+    return Text::valid_utf8(result);
+}
+
+void Window::set_clipboard(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
+void Window::set_pointer_visible(bool is_visible) { SDL_ShowCursor(is_visible ? SDL_ENABLE : SDL_DISABLE); }
+
+void Window::move_pointer(Vec2 position) {
+    const Vec2 point = position / _to_pixels(1, 1);
+    SDL_WarpMouseInWindow(sdl(_window), int(point.x), int(point.y));
+}
+
+Vec2 Window::_to_pixels(float x, float y) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(sdl(_window), &width, &height);
+    return Vec2(x, y) * Vec2(_size) / Vec2(float(std::max(width, 1)), float(std::max(height, 1)));
+}
+
+void Window::_push(InputEvent event) {
+    const SDL_Keymod held = SDL_GetModState();
+    event.shift = held & KMOD_SHIFT;
+    event.ctrl = held & KMOD_CTRL;
+    event.alt = held & KMOD_ALT;
+    event.meta = held & KMOD_GUI;
+    _instance.input().push(std::move(event));
+}
+
+void Window::_turn_wheel(Vec2 by) {
+    // Fine wheels report parts of a notch.
+    const Vec2 position = _instance.input().mouse_position();
+    const auto turn = [&](float& gathered, float amount, MouseButton forward, MouseButton back) {
+        gathered += amount;
+        for (; std::abs(gathered) >= 1; gathered -= std::copysign(1.0f, gathered))
+            _push(InputEvent::mouse_press(gathered > 0 ? forward : back, position));
+    };
+    turn(_wheel.y, by.y, MouseButton::WHEEL_UP, MouseButton::WHEEL_DOWN);
+    turn(_wheel.x, by.x, MouseButton::WHEEL_RIGHT, MouseButton::WHEEL_LEFT);
+}
+
+void Window::take(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) _update_size();
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) _has_focus = true;
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+            _has_focus = false;
+            _instance.input().release_all();
+        }
+        if (event.window.event == SDL_WINDOWEVENT_CLOSE) ask_to_close();
+        break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: {
+        InputEvent pressed = InputEvent::key_press(Key(event.key.keysym.sym), event.type == SDL_KEYDOWN);
+        pressed.physical_key = key_of_place(event.key.keysym.scancode);
+        pressed.repeated = event.key.repeat;
+        _push(std::move(pressed));
+        break;
+    }
+    case SDL_TEXTINPUT:
+        _push(InputEvent::typed(Text::valid_utf8(event.text.text)));
+        break;
+    case SDL_TEXTEDITING: {
+        InputEvent composed = InputEvent::typed(Text::valid_utf8(event.edit.text));
+        composed.type = InputEvent::Type::COMPOSITION;
+        _push(std::move(composed));
+        break;
+    }
+    case SDL_MOUSEMOTION:
+        _push(InputEvent::mouse_move(_to_pixels(float(event.motion.x), float(event.motion.y)),
+                                     _to_pixels(float(event.motion.xrel), float(event.motion.yrel)),
+                                     held_buttons(event.motion.state)));
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+        const MouseButton button = button_of(event.button.button);
+        if (button == MouseButton::NONE) break;
+        InputEvent pressed =
+            InputEvent::mouse_press(button, _to_pixels(float(event.button.x), float(event.button.y)),
+                                    event.type == SDL_MOUSEBUTTONDOWN);
+        pressed.is_double_click = event.button.clicks == 2 && pressed.pressed;
+        pressed.held_buttons = held_buttons(SDL_GetMouseState(nullptr, nullptr));
+        _push(std::move(pressed));
+        break;
+    }
+    case SDL_MOUSEWHEEL:
+        _turn_wheel(Vec2(event.wheel.preciseX, event.wheel.preciseY));
+        break;
+    }
+}
+
+void Window::ask_to_close() {
+    if (close_requested.listener_count() == 0)
+        _instance.quit();
+    else
+        close_requested.emit();
+}

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Ref.h"
+#include "engine/core/Signal.h"
+#include "engine/drawing/DrawingContext.h"
+#include "engine/drawing/Picture.h"
+
+class Instance;
+class Shader;
+class Target;
+class Texture;
+class Window;
+struct InputEvent;
+union SDL_Event;
+
+// A picture that lies over the world, such as the interface.
+class Layer {
+public:
+    struct Result {
+        const Texture* picture = nullptr; // with premultiplied alpha; none while there is nothing to see
+        float pixel_size = 1;             // how many pixels of the window each of its pixels covers
+    };
+
+    virtual ~Layer() = default;
+    // Asked once a frame. Whoever answers draws anew only when something changed.
+    virtual Result draw(Window& window) = 0;
+};
+
+// Where a game is seen, and what people do there. Draws the world and over it the layers, from the lowest up.
+class Window : public Tracked {
+public:
+    // Check is_valid() before anything else.
+    Window(Instance& instance, Vec2i size);
+    ~Window();
+
+    bool is_valid() const { return _context && _context->is_valid(); }
+    Instance& instance() const { return _instance; }
+    const std::shared_ptr<DrawingContext>& context() const { return _context; }
+
+    Vec2i size() const { return _size; } // in pixels
+    Signal<> size_changed;
+    void set_size(Vec2i size);
+    void set_title(const std::string& title);
+    bool has_focus() const { return _has_focus; }
+    double frames_per_second() const; // of the display
+    // Somebody closed the window or asked the process to end. When nobody listens, the game ends.
+    Signal<> close_requested;
+
+    // ---- Layers
+
+    // Of two with one height the later one lies above.
+    void add_layer(Layer& layer, int height = 0);
+    void remove_layer(Layer& layer);
+
+    // ---- Drawing
+
+    void draw();
+    // What the last frame showed, as a picture.
+    Picture picture();
+
+    // ---- Text and pointer
+
+    // While somebody types, keys also arrive as text. The caret tells the input method where to open its
+    // list.
+    void begin_text_input(const Rect& caret);
+    void end_text_input();
+    std::string clipboard() const;
+    void set_clipboard(const std::string& text);
+    void set_pointer_visible(bool is_visible);
+    void move_pointer(Vec2 position);
+
+    // From the platform: something that happened in this window, or to the whole process.
+    void take(const SDL_Event& event);
+    void ask_to_close();
+    uint32_t id() const;
+
+private:
+    struct Placed {
+        Layer* layer;
+        int height;
+    };
+
+    void _join(float top_row);
+    void _update_size();
+    Vec2 _to_pixels(float x, float y) const;
+    void _push(InputEvent event);
+    void _turn_wheel(Vec2 by);
+
+    Instance& _instance;
+    void* _window = nullptr; // SDL_Window
+    std::shared_ptr<DrawingContext> _context;
+    std::vector<Placed> _layers;
+    std::vector<Layer::Result> _seen; // of the last frame
+    std::unique_ptr<Shader> _joining;
+    std::unique_ptr<Texture> _blank;
+    DrawingThing _no_vertices;
+    Vec2i _size{0, 0};
+    Vec2 _wheel{0, 0};
+    bool _has_focus = true;
+};

@@ -1,0 +1,155 @@
+#include "engine/interface/Button.h"
+
+#include "engine/core/Content.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Painter.h"
+#include "engine/interface/PictureBox.h"
+
+namespace {
+
+constexpr float ICON_GAP = 8; // between icon and caption
+
+}
+
+void Button::describe(Fields& fields) {
+    Control::describe(fields);
+    fields.add("text", &Button::set_text);
+    fields.add("across", &Button::_across, {"LEFT", "CENTER", "RIGHT"});
+    fields.add("fits_text", &Button::set_fits_text);
+    fields.add("icon", &Button::_icon_path);
+    fields.add("icon_width", &Button::set_icon_width);
+    fields.add("disabled", &Button::set_disabled);
+    fields.add("toggle", &Button::set_toggle);
+}
+
+void Button::on_enter() {
+    Control::on_enter();
+    if (!_icon_path.empty() && !_icon) set_icon(instance().content().get<Picture>(_icon_path));
+}
+
+void Button::set_text(std::string text) {
+    if (text == _text) return;
+    _text = std::move(text);
+    minimum_size_changed();
+    redraw();
+}
+
+void Button::set_text_alignment(TextAlign across) {
+    _across = across;
+    redraw();
+}
+
+void Button::set_fits_text(bool fits) {
+    _fits_text = fits;
+    minimum_size_changed();
+}
+
+void Button::set_icon(std::shared_ptr<const Picture> icon) {
+    if (_icon == icon) return;
+    _icon = std::move(icon);
+    minimum_size_changed();
+    redraw();
+}
+
+void Button::set_icon_width(float width) {
+    _icon_width = width;
+    minimum_size_changed();
+    redraw();
+}
+
+void Button::set_disabled(bool disabled) {
+    if (std::exchange(_is_disabled, disabled) == disabled) return;
+    if (disabled) _set_held(false);
+    redraw();
+}
+
+void Button::set_pressed_quietly(bool is_pressed) {
+    if (std::exchange(_is_pressed, is_pressed) != is_pressed) redraw();
+}
+
+void Button::set_pressed(bool is_pressed) {
+    if (_is_pressed == is_pressed) return;
+    set_pressed_quietly(is_pressed);
+    toggled.emit(is_pressed);
+}
+
+void Button::set_styles(const ButtonStyles& styles) {
+    if (_styles == styles) return;
+    _styles = styles;
+    minimum_size_changed();
+    redraw();
+}
+
+void Button::press() {
+    if (_is_disabled) return;
+    const Ref<Button> self = this;
+    if (_is_toggle) set_pressed(!_is_pressed);
+    if (self) pressed.emit();
+}
+
+void Button::_set_held(bool held) {
+    if (std::exchange(_is_held, held) == held) return;
+    redraw();
+    (held ? held_down : let_go).emit();
+}
+
+void Button::on_input(InputEvent& event) {
+    if (_is_disabled) return;
+    if (event.type == InputEvent::Type::MOUSE_BUTTON && event.button == MouseButton::LEFT) {
+        event.handled = true;
+        const bool was_held = _is_held;
+        const Ref<Button> self = this;
+        _set_held(event.pressed);
+        if (self && was_held && !event.pressed && has_point(event.position)) press();
+    } else if (event.presses("ui_accept")) {
+        event.handled = true;
+        press();
+    }
+}
+
+const StateStyle& Button::state_style() const {
+    const ButtonStyles& all = styles();
+    if (_is_disabled) return all.disabled;
+    if (_is_held || _is_pressed) return all.pressed;
+    if (has_focus()) return all.focus;
+    return is_hovered() ? all.hover : all.normal;
+}
+
+const TextLayout& Button::_layout() const {
+    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text) {
+        _made = TextLayout(_text, font(), font_size(), 0, _across);
+        _made_text = _text;
+    }
+    return _made;
+}
+
+Vec2 Button::_icon_size() const {
+    if (!_icon) return {0, 0};
+    const Vec2 own = _icon->size;
+    return _icon_width > 0 ? own * (_icon_width / own.x) : own;
+}
+
+Vec2 Button::content_minimum_size() const {
+    const Vec2 margins = styles().normal.box.margins.size();
+    if (!_fits_text) return margins;
+    const Vec2 text = _text.empty() ? Vec2(0) : _layout().size(), icon = _icon_size();
+    const float gap = text.x > 0 && icon.x > 0 ? ICON_GAP : 0;
+    return glm::ceil(Vec2(text.x + gap + icon.x, std::max(text.y, icon.y))) + margins;
+}
+
+void Button::draw(Painter& painter) {
+    const StateStyle& style = state_style();
+    painter.box(rect(), style.box);
+    const Sides& margins = style.box.margins;
+    const Rect room{margins.corner(), size() - margins.size()};
+    const TextLayout& text = _layout();
+    const Vec2 icon = _icon_size();
+    const float gap = icon.x > 0 && !_text.empty() ? ICON_GAP : 0, width = icon.x + gap + text.size().x;
+    float x = room.position.x;
+    if (_across != TextAlign::LEFT) x += (room.size.x - width) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
+    if (_icon) painter.picture(_icon, {{x, room.center().y - icon.y / 2}, icon}, Color().with_alpha(_is_disabled ? 0.5f : 1.0f));
+    painter.text(text, {x + icon.x + gap, room.center().y - text.size().y / 2}, style.text);
+}

@@ -1,0 +1,271 @@
+#include "engine/interface/Control.h"
+
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "engine/interface/Interface.h"
+
+namespace {
+
+const std::vector<std::string> POINTER_MODES{"STOP", "PASS", "IGNORE"};
+const std::vector<std::string> ALIGNMENTS{"FILL", "BEGIN", "CENTER", "END"};
+
+// "8", "14 8" or "1 2 3 4": all sides, across and up, or left, top, right and bottom.
+bool read_sides(const std::vector<std::string>& words, Sides& sides) {
+    std::vector<float> numbers(words.size());
+    for (size_t i = 0; i < words.size(); ++i)
+        if (!read_field(words[i], numbers[i])) return false;
+    if (numbers.size() == 1) sides = Sides(numbers[0]);
+    else if (numbers.size() == 2) sides = Sides(numbers[0], numbers[1]);
+    else if (numbers.size() == 4) sides = Sides(numbers[0], numbers[1], numbers[2], numbers[3]);
+    else return false;
+    return true;
+}
+
+} // namespace
+
+bool read_field(std::string_view text, Sides& value) {
+    std::vector<std::string> words;
+    return read_field(text, words) && read_sides(words, value);
+}
+
+void Control::describe(Fields& fields) {
+    fields.add("at", &Control::set_position);
+    fields.add("size", &Control::set_size);
+    fields.add<Control, Sides>("fill", [](Control& control, Sides margins) { control.fill_parent(margins); });
+    fields.add<Control, Vec2>("anchors_least", [](Control& control, Vec2 least) { control.set_anchors(least, control._anchor_most); });
+    fields.add<Control, Vec2>("anchors_most", [](Control& control, Vec2 most) { control.set_anchors(control._anchor_least, most); });
+    fields.add("offsets", &Control::set_offsets);
+    fields.add("minimum_size", &Control::set_minimum_size);
+    fields.add("grow", &Control::set_grow);
+    fields.add("align", &Control::_align, ALIGNMENTS);
+    fields.add("pivot", &Control::set_pivot);
+    fields.add<Control, float>("turned", [](Control& control, float degrees) { control.set_rotation(glm::radians(degrees)); });
+    fields.add("scale", &Control::set_scale);
+    fields.add("opacity", &Control::set_opacity);
+    fields.add("visible", &Control::set_visible);
+    fields.add("z", &Control::set_z);
+    fields.add("clips", &Control::set_clips);
+    fields.add("pointer", &Control::_pointer, POINTER_MODES);
+    fields.add("can_focus", &Control::set_can_focus);
+    fields.add("tooltip", &Control::set_tooltip);
+    fields.add("font_size", &Control::set_font_size);
+}
+
+// ---- Place
+
+void Control::set_position(Vec2 position) {
+    const Vec2 moved = position - _position;
+    _offsets = {_offsets.left + moved.x, _offsets.top + moved.y, _offsets.right + moved.x, _offsets.bottom + moved.y};
+    _set_rect(position, _size);
+}
+
+void Control::set_size(Vec2 size) {
+    const Vec2 grown = size - _size;
+    _offsets.right += grown.x;
+    _offsets.bottom += grown.y;
+    _set_rect(_position, glm::max(size, minimum_size()));
+}
+
+void Control::set_anchors(Vec2 least, Vec2 most) {
+    _anchor_least = least;
+    _anchor_most = most;
+    _apply_anchors();
+}
+
+void Control::set_offsets(Sides offsets) {
+    _offsets = offsets;
+    _apply_anchors();
+}
+
+void Control::fill_parent(Sides margins) {
+    _offsets = {margins.left, margins.top, -margins.right, -margins.bottom};
+    set_anchors({0, 0}, {1, 1});
+}
+
+Vec2 Control::_parent_size() const {
+    if (const auto* above = dynamic_cast<const Control*>(parent())) return above->_size;
+    if (const auto* layer = dynamic_cast<const ControlLayer*>(parent())) return layer->picture_size();
+    return {0, 0};
+}
+
+void Control::_apply_anchors() {
+    const auto* above = dynamic_cast<const Control*>(parent());
+    if (above && above->arranges_children()) return;
+    const Vec2 room = _parent_size();
+    const Vec2 begin = room * _anchor_least + Vec2(_offsets.left, _offsets.top);
+    const Vec2 end = room * _anchor_most + Vec2(_offsets.right, _offsets.bottom);
+    _set_rect(begin, glm::max(end - begin, minimum_size()));
+}
+
+void Control::_set_rect(Vec2 position, Vec2 size) {
+    if (_position != position) {
+        _position = position;
+        redraw();
+    }
+    if (_size == size) return;
+    _size = size;
+    redraw();
+    if (arranges_children()) _request_arrangement();
+    else
+        for (Node* child : children())
+            if (auto* control = dynamic_cast<Control*>(child)) control->_apply_anchors();
+    on_resized();
+    resized.emit();
+}
+
+void Control::place(Control& child, Rect rect) {
+    child._set_rect(rect.position, glm::max(rect.size, child.minimum_size()));
+}
+
+void Control::_request_arrangement() {
+    if (!is_in_tree() || std::exchange(_needs_arrangement, true)) return;
+    interface()._to_arrange.emplace_back(this);
+}
+
+Vec2 Control::minimum_size() const { return glm::max(_minimum_size, content_minimum_size()); }
+
+void Control::set_minimum_size(Vec2 size) {
+    if (std::exchange(_minimum_size, size) != size) minimum_size_changed();
+}
+
+void Control::minimum_size_changed() {
+    if (!is_in_tree()) return;
+    if (auto* above = dynamic_cast<Control*>(parent()); above && above->arranges_children()) {
+        above->_request_arrangement();
+        above->minimum_size_changed();
+    } else {
+        _apply_anchors();
+    }
+}
+
+void Control::set_grow(float grow) {
+    if (std::exchange(_grow, grow) != grow) minimum_size_changed();
+}
+
+void Control::set_align(Align align) {
+    if (std::exchange(_align, align) != align) minimum_size_changed();
+}
+
+Transform2D Control::layer_transform() const {
+    const auto* above = dynamic_cast<const Control*>(parent());
+    return above ? above->layer_transform() * transform() : transform();
+}
+
+Transform2D Control::window_transform() const {
+    const Node* node = this;
+    while (node && !dynamic_cast<const ControlLayer*>(node)) node = node->parent();
+    const float size = node ? static_cast<const ControlLayer*>(node)->magnification() : 1;
+    return Transform2D{{size, 0}, {0, size}, {0, 0}} * layer_transform();
+}
+
+// ---- Being seen
+
+void Control::set_visible(bool visible) {
+    if (_is_visible == visible) return;
+    if (!visible && is_in_tree()) interface()._control_hidden(*this);
+    redraw();
+    _is_visible = visible;
+    redraw();
+    minimum_size_changed();
+    for_each<Control>([](Control& control) { control.visibility_changed.emit(); });
+}
+
+bool Control::is_visible_in_tree() const {
+    if (!is_in_tree() || !_is_visible) return false;
+    if (const auto* layer = dynamic_cast<const ControlLayer*>(parent())) return layer->is_visible();
+    const auto* above = dynamic_cast<const Control*>(parent());
+    return above && above->is_visible_in_tree();
+}
+
+void Control::redraw() {
+    for (Node* node = this; node; node = node->parent()) {
+        if (auto* layer = dynamic_cast<ControlLayer*>(node)) return layer->redraw();
+        if (auto* control = dynamic_cast<Control*>(node); control && !control->_is_visible) return;
+    }
+}
+
+std::vector<Control*> Control::shown_children() const {
+    std::vector<Control*> shown;
+    for (size_t i = 0; i < child_count(); ++i)
+        if (auto* control = dynamic_cast<Control*>(child(i)); control && control->_is_visible) shown.push_back(control);
+    std::ranges::stable_sort(shown, {}, &Control::_z);
+    return shown;
+}
+
+void Control::set_theme(std::shared_ptr<Theme> theme) {
+    _theme = std::move(theme);
+    if (_theme) _theme->changed.connect(this, &Control::minimum_size_changed);
+    for_each<Control>([](Control& control) { control.minimum_size_changed(); });
+    redraw();
+}
+
+const Theme::Look& Control::look() const {
+    static const Theme::Look PLAIN;
+    for (const Node* node = this; node; node = node->parent())
+        if (const auto* control = dynamic_cast<const Control*>(node); control && control->_theme) return control->_theme->look();
+    return is_in_tree() ? interface().theme()->look() : PLAIN;
+}
+
+const std::shared_ptr<const Font>& Control::font() const { return _font ? _font : look().font; }
+
+void Control::set_font(std::shared_ptr<const Font> font) {
+    _font = std::move(font);
+    minimum_size_changed();
+    redraw();
+}
+
+void Control::set_font_size(float size) {
+    if (std::exchange(_font_size, size) == size) return;
+    minimum_size_changed();
+    redraw();
+}
+
+// ---- Pointer and focus
+
+void Control::set_pointer(Pointer mode) { _pointer = mode; }
+bool Control::is_hovered() const { return is_in_tree() && interface().hovered() == this; }
+bool Control::has_focus() const { return is_in_tree() && interface().focused() == this; }
+
+void Control::set_can_focus(bool can_focus) {
+    _can_focus = can_focus;
+    if (!can_focus) release_focus();
+}
+
+void Control::grab_focus() {
+    if (_can_focus && is_visible_in_tree()) interface().set_focused(this);
+}
+
+void Control::release_focus() {
+    if (has_focus()) interface().set_focused(nullptr);
+}
+
+// ---- The tree
+
+Interface& Control::interface() const { return instance().interface(); }
+
+void Control::on_enter() {
+    _apply_anchors();
+    if (arranges_children()) _request_arrangement();
+    redraw();
+}
+
+void Control::on_leave() {
+    _needs_arrangement = false;
+    interface()._control_left(*this);
+    redraw();
+}
+
+void Control::on_child_added(Node& child) {
+    if (!is_in_tree()) return;
+    if (auto* control = dynamic_cast<Control*>(&child); control && child.is_in_tree()) control->_apply_anchors();
+    minimum_size_changed();
+    if (arranges_children()) _request_arrangement();
+    redraw();
+}
+
+void Control::on_child_removed(Node&) {
+    if (!is_in_tree()) return;
+    minimum_size_changed();
+    if (arranges_children()) _request_arrangement();
+    redraw();
+}

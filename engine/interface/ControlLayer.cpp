@@ -1,0 +1,70 @@
+#include "engine/interface/ControlLayer.h"
+
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "engine/drawing/Target.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Painter.h"
+
+ControlLayer::ControlLayer() = default;
+ControlLayer::~ControlLayer() = default;
+
+void ControlLayer::describe(Fields& fields) {
+    fields.add("order", &ControlLayer::set_order);
+    fields.add("visible", &ControlLayer::set_visible);
+    fields.add("pointer", &ControlLayer::_pointer, {"STOP", "PASS", "IGNORE"});
+}
+
+void ControlLayer::set_order(int order) {
+    _order = order;
+    if (!is_in_tree()) return;
+    std::ranges::stable_sort(instance().interface()._layers, {}, &ControlLayer::_order);
+    if (Window* window = instance().window()) {
+        window->remove_layer(*this);
+        window->add_layer(*this, _order);
+    }
+}
+
+void ControlLayer::set_visible(bool visible) {
+    if (std::exchange(_is_visible, visible) == visible) return;
+    redraw();
+    for (Node* child : children())
+        if (auto* control = dynamic_cast<Control*>(child)) {
+            if (!visible) instance().interface()._control_hidden(*control);
+            control->visibility_changed.emit();
+        }
+}
+
+void ControlLayer::set_picture(Vec2i size, float magnification) {
+    if (_picture_size == size && _magnification == magnification) return;
+    _picture_size = size;
+    _magnification = magnification;
+    redraw();
+    instance().interface()._layer_resized(*this);
+}
+
+Vec2i ControlLayer::picture_size() const {
+    if (_picture_size.x > 0 || !is_in_tree()) return _picture_size;
+    return Vec2i(instance().interface().window_size());
+}
+
+void ControlLayer::on_enter() {
+    instance().interface()._layers.push_back(this);
+    set_order(_order);
+}
+
+void ControlLayer::on_leave() {
+    std::erase(instance().interface()._layers, this);
+    if (Window* window = instance().window()) window->remove_layer(*this);
+}
+
+Layer::Result ControlLayer::draw(Window& window) {
+    if (!_is_visible) return {};
+    if (std::exchange(_is_stale, false)) {
+        const Vec2i size = glm::max(picture_size(), Vec2i(1));
+        if (!_target || _target->size() != size) _target = std::make_unique<Target>(window, size);
+        _is_empty = !instance().interface().painter(window).paint(*this, *_target);
+    }
+    if (_is_empty) return {};
+    return {&_target->texture(), _magnification};
+}

@@ -1,0 +1,113 @@
+#include "engine/interface/DropDown.h"
+
+#include "engine/core/Fields.h"
+#include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Panel.h"
+#include "engine/interface/ScrollArea.h"
+#include "engine/interface/Stack.h"
+
+namespace {
+
+constexpr float MOST_HEIGHT = 320;
+
+// Covers the whole layer behind an open list: a press beside it closes it.
+struct Backdrop : Control {
+    explicit Backdrop(DropDown& owner) : owner(owner) { fill_parent(); }
+    void on_input(InputEvent& event) override {
+        if (event.type != InputEvent::Type::MOUSE_BUTTON || !event.pressed) return;
+        event.handled = true;
+        owner.close();
+    }
+    DropDown& owner;
+};
+
+}
+
+void DropDown::describe(Fields& fields) {
+    Button::describe(fields);
+    fields.add<DropDown, std::vector<std::string>>("items", [](DropDown& list, const std::vector<std::string>& items) {
+        for (const std::string& item : items) list.add_item(item);
+    });
+}
+
+void DropDown::on_ready() {
+    Button::on_ready();
+    pressed.connect(this, &DropDown::_open);
+}
+
+void DropDown::on_leave() {
+    close();
+    Button::on_leave();
+}
+
+void DropDown::add_item(std::string text) {
+    _items.push_back(std::move(text));
+    if (_selected < 0) select(0);
+}
+
+void DropDown::clear_items() {
+    _items.clear();
+    _selected = -1;
+    set_text("");
+}
+
+void DropDown::select(int index) {
+    if (index < 0 || index >= item_count()) return;
+    _selected = index;
+    set_text(_items[size_t(index)]);
+}
+
+void DropDown::close() {
+    if (!_list) return;
+    const Ref<Control> list = std::exchange(_list, nullptr);
+    const bool had_focus = interface().focused() && interface().focused()->is_inside(*list);
+    list->free();
+    if (had_focus) grab_focus();
+}
+
+void DropDown::_choose(int index) {
+    close();
+    select(index);
+    chosen.emit(index);
+}
+
+void DropDown::_open() {
+    if (_list || _items.empty()) return close();
+    Control* root = this;
+    while (auto* above = dynamic_cast<Control*>(root->parent())) root = above;
+
+    auto& backdrop = root->add(std::make_unique<Backdrop>(*this));
+    backdrop.set_z(100);
+    _list = &backdrop;
+    auto& panel = backdrop.add_new<Panel>("List");
+    auto& scroll = panel.add_new<ScrollArea>("Scroll");
+    auto& column = scroll.add_new<Column>("Items");
+    column.set_gap(2);
+    Button* current = nullptr;
+    for (int i = 0; i < item_count(); ++i) {
+        auto& item = column.add_new<Button>(_items[size_t(i)]);
+        item.set_text(_items[size_t(i)]);
+        item.set_text_alignment(TextAlign::LEFT);
+        item.set_styles(styles());
+        item.set_font_size(font_size());
+        item.pressed.connect(this, [this, i] { _choose(i); });
+        item.input_received.connect(this, [this](InputEvent& event) {
+            if (!event.presses("ui_cancel")) return;
+            event.handled = true;
+            close();
+        });
+        if (i == std::max(_selected, 0)) current = &item;
+    }
+
+    // Below the button, or above it where there is more room.
+    const Transform2D inside = root->layer_transform().inverse() * layer_transform();
+    const Rect button = inside.around(rect());
+    const Vec2 needed = column.minimum_size() + panel.style().margins.size();
+    const float below = root->size().y - button.end().y - 4, above = button.position.y - 4;
+    const bool opens_down = below >= std::min(needed.y, MOST_HEIGHT) || below >= above;
+    const float height = std::min({needed.y, MOST_HEIGHT, opens_down ? below : above});
+    panel.set_position({button.position.x, opens_down ? button.end().y + 2 : button.position.y - height - 2});
+    panel.set_size({std::max(button.size.x, needed.x), height});
+    if (current) current->grab_focus();
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/interface/Button.h"
+
+// A button that opens a list to choose one thing from. The list lies over everything else of its layer.
+class DropDown : public Button {
+public:
+    static void describe(Fields& fields);
+
+    Signal<int> chosen; // by a person; its place in the list
+
+    void add_item(std::string text);
+    void clear_items();
+    int item_count() const { return int(_items.size()); }
+    int selected() const { return _selected; } // -1 for none
+    void select(int index);
+    bool is_open() const { return bool(_list); }
+    void close();
+
+protected:
+    void on_ready() override;
+    void on_leave() override;
+
+private:
+    void _open();
+    void _choose(int index);
+
+    std::vector<std::string> _items;
+    int _selected = -1;
+    Ref<Control> _list;
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class Content;
+
+// A typeface, with others behind it that lend the characters it lacks. Each is opened only when one of its
+// characters is needed. Lengths are for a font size of 1.
+class Font {
+public:
+    // By a list of files such as content/fonts/standard.txt. The files themselves lie beside the program.
+    static std::shared_ptr<const Font> load(Content& content, const std::string& path);
+    ~Font();
+
+    // Which of the typefaces draws a character; the first one when none has it.
+    size_t face_for(char32_t character) const;
+    bool has(char32_t character) const;
+
+    struct Face;
+    const Face& face(size_t index) const { return *_faces[index]; }
+
+    float ascent() const;
+    float line_height() const;
+
+private:
+    Font() = default;
+
+    std::vector<std::unique_ptr<Face>> _faces;
+};
+
+// One file of a typeface, as the two libraries see it.
+struct Font::Face {
+    explicit Face(std::string file) : file(std::move(file)) {}
+    ~Face();
+    // False when the file is missing or broken.
+    bool open() const;
+
+    const std::string file;
+    mutable void *shaper = nullptr, *library = nullptr, *outlines = nullptr; // hb_font_t, FT_Library, FT_Face
+    mutable bool was_tried = false;
+};

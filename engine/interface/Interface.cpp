@@ -1,0 +1,385 @@
+#include "engine/interface/Interface.h"
+
+#include "engine/core/Content.h"
+#include "engine/core/Instance.h"
+#include "engine/drawing/Window.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Painter.h"
+#include "engine/interface/Panel.h"
+
+namespace {
+
+constexpr float DRAG_DISTANCE = 10;   // pixels of the window
+constexpr double TOOLTIP_DELAY = 0.5; // seconds
+constexpr int TOP_ORDER = 1000;
+constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
+
+constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
+    {"ui_left", Side::LEFT}, {"ui_right", Side::RIGHT},      {"ui_up", Side::TOP},
+    {"ui_down", Side::BOTTOM}, {"ui_focus_next", Side::NEXT}, {"ui_focus_prev", Side::PREVIOUS}};
+
+Control* control_above(const Control& control) { return dynamic_cast<Control*>(control.parent()); }
+
+Control* root_of(Control& control) {
+    Control* root = &control;
+    while (Control* above = control_above(*root)) root = above;
+    return root;
+}
+
+Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
+
+} // namespace
+
+Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())) {
+    Theme::Look look;
+    look.font = instance.content().get<Font>("fonts/standard");
+    _theme->set_look(look);
+    if (Window* window = instance.window()) {
+        _window_size = window->size();
+        window->size_changed.connect(this, [this, window] { set_window_size(window->size()); });
+    }
+    instance.input().reached_interface.connect(this, &Interface::_take);
+    _theme->changed.connect(this, [this] {
+        for (ControlLayer* layer : _layers) _layer_resized(*layer);
+    });
+}
+
+Interface::~Interface() = default;
+
+void Interface::set_window_size(Vec2 size) {
+    if (size == _window_size) return;
+    _window_size = size;
+    for (ControlLayer* layer : std::vector(_layers)) _layer_resized(*layer);
+    window_resized.emit();
+}
+
+void Interface::_layer_resized(ControlLayer& layer) {
+    layer.redraw();
+    for (Node* child : layer.children())
+        if (auto* control = dynamic_cast<Control*>(child)) control->_apply_anchors();
+}
+
+void Interface::layout() {
+    // What is arranged may want others arranged in turn.
+    constexpr int MOST_ROUNDS = 50;
+    for (int round = 0; round < MOST_ROUNDS && !_to_arrange.empty(); ++round)
+        for (const Ref<Control>& control : std::exchange(_to_arrange, {})) {
+            if (!control || !std::exchange(control->_needs_arrangement, false) || !control->is_in_tree()) continue;
+            control->arrange_children();
+        }
+    // Controls move under a resting pointer.
+    _update_hovered(_instance.input().mouse_position());
+}
+
+Painter& Interface::painter(Window& window) {
+    if (!_painter) _painter = std::make_unique<Painter>(window);
+    return *_painter;
+}
+
+// ---- Focus
+
+void Interface::set_focused(Control* control) {
+    if (_focused == control) return;
+    const Ref<Control> before = std::exchange(_focused, Ref<Control>(control));
+    for (const Ref<Control>& changed : {before, _focused})
+        if (changed) changed->redraw();
+    if (before) before->focus_left.emit();
+    if (control && _focused == control) control->focus_entered.emit();
+    focus_changed.emit();
+    if (_focused && !_hovered) _show_tooltip();
+}
+
+bool Interface::move_focus(Side side) {
+    if (!_focused) return false;
+    Control* next = _focused->neighbor(side);
+    if (!next) next = side == Side::NEXT || side == Side::PREVIOUS ? _in_order(*_focused, side == Side::NEXT) : _nearest(*_focused, side);
+    if (!next || next == _focused.get() || !next->can_focus() || !next->is_visible_in_tree()) return false;
+    next->grab_focus();
+    return true;
+}
+
+Control* Interface::_in_order(const Control& from, bool forward) const {
+    std::vector<Control*> all;
+    root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
+        if (control.can_focus() && control.is_visible_in_tree()) all.push_back(&control);
+    });
+    const size_t place = size_t(std::ranges::find(all, &from) - all.begin());
+    return all.empty() ? nullptr : all[(place + (forward ? 1 : all.size() - 1)) % all.size()];
+}
+
+Control* Interface::_nearest(const Control& from, Side side) const {
+    const Vec2 way = side == Side::LEFT ? Vec2(-1, 0) : side == Side::RIGHT ? Vec2(1, 0) : side == Side::TOP ? Vec2(0, -1) : Vec2(0, 1);
+    const Vec2 start = on_window(from).center();
+    Control* nearest = nullptr;
+    float least = INFINITY;
+    root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
+        if (&control == &from || !control.can_focus() || !control.is_visible_in_tree()) return;
+        const Vec2 there = on_window(control).center() - start;
+        const float ahead = glm::dot(there, way), aside = std::abs(there.x * way.y - there.y * way.x);
+        if (ahead <= 1 || aside > ahead * 3) return;
+        const float distance = ahead + aside * 2; // what lies straight ahead is meant
+        if (distance < least) {
+            least = distance;
+            nearest = &control;
+        }
+    });
+    return nearest;
+}
+
+// ---- Events
+
+void Interface::_take(InputEvent& event) {
+    using Type = InputEvent::Type;
+    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) _take_pointer(event);
+    else take_key(event);
+}
+
+void Interface::take_key(InputEvent& event) {
+    if (!_focused) return;
+    const Ref<Control> focused = _focused;
+    _deliver(*focused, event);
+    if (event.handled) return;
+    for (const auto& [action, side] : FOCUS_ACTIONS) {
+        if (!event.presses(action, true)) continue;
+        _hide_tooltip();
+        // An arrow that leads nowhere still belongs to the interface while something has the focus.
+        move_focus(side);
+        event.handled = true;
+        return;
+    }
+}
+
+void Interface::_deliver(Control& control, InputEvent& event) {
+    InputEvent inner = event;
+    const bool is_pointer = event.type == InputEvent::Type::MOUSE_BUTTON || event.type == InputEvent::Type::MOUSE_MOTION;
+    if (is_pointer) {
+        const Transform2D to_local = control.window_transform().inverse();
+        inner.position = to_local * event.position;
+        inner.relative = to_local.x * event.relative.x + to_local.y * event.relative.y;
+    }
+    const Ref<Control> kept = &control;
+    control.input_received.emit(inner);
+    if (!inner.handled && kept && kept->is_in_tree()) kept->on_input(inner);
+    event.handled = inner.handled;
+}
+
+bool Interface::_give(Control& control, InputEvent& event) {
+    const bool is_wheel = event.button >= MouseButton::WHEEL_UP;
+    bool is_stopped = false;
+    for (Ref<Control> next = &control; next && next->is_in_tree(); next = control_above(*next)) {
+        if (next->pointer() == Control::Pointer::IGNORE) continue;
+        _deliver(*next, event);
+        if (event.handled) return true;
+        // A wheel over a button scrolls the list that the button is in.
+        if (next && next->pointer() == Control::Pointer::STOP && !std::exchange(is_stopped, true) && !is_wheel) break;
+    }
+    event.handled = is_stopped;
+    return is_stopped;
+}
+
+void Interface::_take_pointer(InputEvent& event) {
+    const bool is_left = event.type == InputEvent::Type::MOUSE_BUTTON && event.button == MouseButton::LEFT;
+    _update_hovered(event.position);
+
+    if (_drag) {
+        if (_preview) _preview->set_position(event.position / _top_scale() + Vec2(12, 12));
+        if (is_left && !event.pressed) {
+            const Ref<Control> target = control_at(event.position);
+            bool dropped = false;
+            for (Control* control = target.get(); control && !dropped; control = control_above(*control)) {
+                const Vec2 point = control->window_transform().inverse() * event.position;
+                if (!control->can_drop(point, _drag->data)) continue;
+                const Value data = _drag->data;
+                dropped = true;
+                control->drop(point, data);
+                break;
+            }
+            _end_drag(dropped);
+        }
+        event.handled = true;
+        return;
+    }
+
+    if (is_left && event.pressed) {
+        _hide_tooltip();
+        _pressed = control_at(event.position);
+        _pressed_at = event.position;
+        _may_drag = bool(_pressed);
+        for (Control* control = _pressed.get(); control; control = control_above(*control))
+            if (control->can_focus()) {
+                control->grab_focus();
+                break;
+            }
+    }
+    if (event.type == InputEvent::Type::MOUSE_MOTION && _may_drag && _pressed &&
+        glm::distance(event.position, _pressed_at) >= DRAG_DISTANCE) {
+        _may_drag = false;
+        _begin_drag(event.position);
+        if (_drag) {
+            event.handled = true;
+            return;
+        }
+    }
+
+    // Whoever was pressed keeps the pointer until it is let go.
+    if (_pressed && !(is_left && event.pressed)) {
+        const Ref<Control> pressed = _pressed;
+        if (is_left) {
+            _pressed = nullptr;
+            _may_drag = false;
+        }
+        _give(*pressed, event);
+        return;
+    }
+    for (size_t i = _layers.size(); i-- > 0;) {
+        ControlLayer& layer = *_layers[i];
+        if (!layer.is_visible() || layer.pointer() == ControlLayer::Pointer::IGNORE) continue;
+        Control* hit = _hit_in(layer, event.position);
+        if (hit && _give(*hit, event)) return;
+        if (layer.pointer() == ControlLayer::Pointer::STOP) {
+            event.handled = true;
+            return;
+        }
+        if (i > _layers.size()) return; // a listener closed layers
+    }
+}
+
+Control* Interface::_hit_in(const ControlLayer& layer, Vec2 window_point) const {
+    const float size = layer.magnification();
+    const Transform2D to_window{{size, 0}, {0, size}, {0, 0}};
+    for (size_t i = layer.child_count(); i-- > 0;)
+        if (auto* control = dynamic_cast<Control*>(layer.child(i)))
+            if (Control* hit = _hit(*control, to_window, window_point)) return hit;
+    return nullptr;
+}
+
+Control* Interface::control_at(Vec2 window_point) const {
+    for (size_t i = _layers.size(); i-- > 0;) {
+        const ControlLayer& layer = *_layers[i];
+        if (!layer.is_visible() || layer.pointer() == ControlLayer::Pointer::IGNORE) continue;
+        if (Control* hit = _hit_in(layer, window_point)) return hit;
+        if (layer.pointer() == ControlLayer::Pointer::STOP) return nullptr;
+    }
+    return nullptr;
+}
+
+Control* Interface::_hit(Control& control, const Transform2D& above, Vec2 window_point) const {
+    if (!control._is_visible) return nullptr;
+    const Transform2D to_window = above * control.transform();
+    const Vec2 point = to_window.inverse() * window_point;
+    if (control._clips && !control.rect().contains(point)) return nullptr;
+    const std::vector<Control*> children = control.shown_children();
+    for (size_t i = children.size(); i-- > 0;)
+        if (Control* hit = _hit(*children[i], to_window, window_point)) return hit;
+    return control._pointer != Control::Pointer::IGNORE && control.has_point(point) ? &control : nullptr;
+}
+
+void Interface::_update_hovered(Vec2 window_point) {
+    Control* now = control_at(window_point);
+    if (_hovered == now) return;
+    const Ref<Control> before = std::exchange(_hovered, Ref<Control>(now));
+    _hide_tooltip();
+    if (before && before->is_in_tree()) {
+        before->redraw();
+        before->pointer_left.emit();
+    }
+    if (!_hovered) return;
+    _hovered->redraw();
+    _hovered->pointer_entered.emit();
+    _show_tooltip();
+}
+
+// ---- Drag and drop
+
+void Interface::set_drag_preview(std::unique_ptr<Control> preview) { _next_preview = std::move(preview); }
+
+void Interface::_begin_drag(Vec2 window_point) {
+    _next_preview.reset();
+    for (Control* control = _pressed.get(); control; control = control_above(*control)) {
+        std::optional<Value> data = control->drag_data(control->window_transform().inverse() * window_point);
+        if (!data) continue;
+        _drag = Drag{std::move(*data), control};
+        const Ref<Control> pressed = std::exchange(_pressed, nullptr);
+        pressed->on_press_cancelled();
+        if (!_next_preview) return;
+        _next_preview->set_pointer(Control::Pointer::IGNORE);
+        _next_preview->set_position(window_point / _top_scale() + Vec2(12, 12));
+        _preview = &_top().add(std::move(_next_preview));
+        return;
+    }
+}
+
+void Interface::_end_drag(bool dropped) {
+    if (!std::exchange(_drag, std::nullopt)) return;
+    if (_preview) _preview->free();
+    _preview = nullptr;
+    _instance.root().for_each<Control>([&](Control& control) { control.on_drag_ended(dropped); });
+}
+
+// ---- Controls that go
+
+void Interface::_control_left(Control& control) {
+    if (_drag && _drag->source == &control) _end_drag(false);
+    _control_hidden(control);
+}
+
+void Interface::_control_hidden(Control& control) {
+    if (_focused && _focused->is_inside(control)) set_focused(nullptr);
+    if (_pressed && _pressed->is_inside(control)) {
+        const Ref<Control> pressed = std::exchange(_pressed, nullptr);
+        pressed->on_press_cancelled();
+    }
+    if (_tooltip_owner && _tooltip_owner->is_inside(control)) _hide_tooltip();
+    if (_hovered && _hovered->is_inside(control)) {
+        const Ref<Control> hovered = std::exchange(_hovered, nullptr);
+        hovered->pointer_left.emit();
+    }
+}
+
+// ---- What lies over everything
+
+float Interface::_top_scale() const { return std::min(_window_size.x / STAGE.x, _window_size.y / STAGE.y); }
+
+Control& Interface::_top() {
+    if (!_top_root) {
+        auto& layer = _instance.root().add_new<ControlLayer>("TopLayer");
+        layer.set_order(TOP_ORDER);
+        layer.set_pointer(ControlLayer::Pointer::IGNORE);
+        _top_root = &layer.add_new<Control>("Top");
+    }
+    _top_root->set_scale(Vec2(_top_scale()));
+    return *_top_root;
+}
+
+void Interface::_show_tooltip() {
+    const Ref<Control> owner = _hovered ? _hovered : _focused;
+    if (!owner || owner->tooltip().empty() || !owner->is_in_tree()) return;
+    _tooltip_owner = owner;
+    _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this] {
+        if (!_tooltip_owner || _drag) return;
+        const Theme::Look& look = _tooltip_owner->look();
+        auto& box = _top().add_new<Panel>("Tooltip");
+        box.set_style(look.tooltip);
+        auto& label = box.add_new<Label>("Text");
+        label.set_font_size(look.font_size * 0.9f);
+        label.set_color(look.tooltip_text);
+        label.set_text(_tooltip_owner->tooltip());
+        // Beside the pointer, or under what the keys have reached, and always inside the window.
+        const float scale = _top_scale();
+        const Vec2 size = box.minimum_size(), room = _window_size / scale;
+        const Rect owner_rect = on_window(*_tooltip_owner);
+        const Vec2 wanted = _hovered ? _instance.input().mouse_position() / scale + Vec2(14, 20)
+                                     : Vec2(owner_rect.position.x, owner_rect.end().y + 6) / scale;
+        box.set_position(glm::max(glm::min(wanted, room - size - Vec2(4)), Vec2(4)));
+        box.set_size(size);
+        _tooltip = &box;
+    });
+}
+
+void Interface::_hide_tooltip() {
+    _tooltip_timer.stop();
+    _tooltip_owner = nullptr;
+    if (_tooltip) _tooltip->free();
+    _tooltip = nullptr;
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/interface/Control.h"
+#include "engine/interface/ControlLayer.h"
+
+// Everything that the controls of one game share: who has the focus, what the pointer is over, what is being
+// dragged, and when to lay out and draw again.
+class Interface : public Tracked {
+public:
+    explicit Interface(Instance& instance);
+    ~Interface();
+
+    // Pixels of the window, or of the one that a test imagines.
+    Vec2 window_size() const { return _window_size; }
+    void set_window_size(Vec2 size);
+    Signal<> window_resized;
+
+    // What controls look like where nobody says otherwise.
+    const std::shared_ptr<Theme>& theme() const { return _theme; }
+
+    Control* focused() const { return _focused.get(); }
+    void set_focused(Control* control);
+    Signal<> focus_changed;
+    // Gives a key to whoever has the focus, and moves the focus by the ui_ actions.
+    void take_key(InputEvent& event);
+    // As if an arrow key had been pressed; false when there is nowhere to go.
+    bool move_focus(Side side);
+
+    Control* hovered() const { return _hovered.get(); }
+    // The control under a point of the window that the pointer would meet.
+    Control* control_at(Vec2 window_point) const;
+
+    // ---- Drag and drop
+
+    bool is_dragging() const { return _drag.has_value(); }
+    const Value* drag_data() const { return _drag ? &_drag->data : nullptr; }
+    // What follows the pointer; only from within Control::drag_data().
+    void set_drag_preview(std::unique_ptr<Control> preview);
+    void cancel_drag() { _end_drag(false); }
+
+    // ---- Each frame
+
+    void layout();
+    Painter& painter(Window& window);
+    const std::vector<ControlLayer*>& layers() const { return _layers; } // from the lowest
+
+private:
+    friend class Control;
+    friend class ControlLayer;
+
+    struct Drag {
+        Value data;
+        Ref<Control> source;
+    };
+
+    void _take(InputEvent& event);
+    void _take_pointer(InputEvent& event);
+    // Gives an event to a control and on to those around it; true when one of them takes it.
+    bool _give(Control& control, InputEvent& event);
+    static void _deliver(Control& control, InputEvent& event);
+    Control* _hit(Control& control, const Transform2D& above, Vec2 window_point) const;
+    Control* _hit_in(const ControlLayer& layer, Vec2 window_point) const;
+    Control* _nearest(const Control& from, Side side) const;
+    Control* _in_order(const Control& from, bool forward) const;
+    void _update_hovered(Vec2 window_point);
+    void _begin_drag(Vec2 window_point);
+    void _end_drag(bool dropped);
+    void _control_left(Control& control);
+    void _control_hidden(Control& control);
+    void _layer_resized(ControlLayer& layer);
+    Control& _top();
+    float _top_scale() const;
+    void _show_tooltip();
+    void _hide_tooltip();
+
+    Instance& _instance;
+    Vec2 _window_size{1280, 720};
+    std::shared_ptr<Theme> _theme;
+    std::vector<ControlLayer*> _layers;
+    std::vector<Ref<Control>> _to_arrange;
+    Ref<Control> _focused, _hovered, _pressed;
+    Vec2 _pressed_at{0, 0};
+    bool _may_drag = false;
+    std::optional<Drag> _drag;
+    std::unique_ptr<Control> _next_preview;
+    std::unique_ptr<Painter> _painter;
+    Ref<Control> _top_root; // tooltips and drag previews
+    Ref<Control> _preview, _tooltip, _tooltip_owner;
+    Animation _tooltip_timer;
+};

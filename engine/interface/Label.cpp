@@ -1,0 +1,70 @@
+#include "engine/interface/Label.h"
+
+#include "engine/core/Fields.h"
+#include "engine/interface/Painter.h"
+
+void Label::describe(Fields& fields) {
+    Control::describe(fields);
+    fields.add("text", &Label::set_text);
+    fields.add<Label, Color>("color", [](Label& label, Color color) { label.set_color(color); });
+    fields.add("across", &Label::_across, {"LEFT", "CENTER", "RIGHT"});
+    fields.add("up", &Label::_up, {"FILL", "BEGIN", "CENTER", "END"});
+    fields.add("wraps", &Label::set_wraps);
+}
+
+void Label::set_text(std::string text) {
+    if (text == _text) return;
+    _text = std::move(text);
+    minimum_size_changed();
+    redraw();
+}
+
+void Label::set_color(std::optional<Color> color) {
+    if (_color == color) return;
+    _color = color;
+    redraw();
+}
+
+void Label::set_alignment(TextAlign across, Align up) {
+    _across = across;
+    _up = up;
+    redraw();
+}
+
+void Label::set_wraps(bool wraps) {
+    _wraps = wraps;
+    minimum_size_changed();
+    redraw();
+}
+
+void Label::set_visible_characters(int count) {
+    if (std::exchange(_visible_characters, count) != count) redraw();
+}
+
+const TextLayout& Label::_layout() const {
+    const float width = _wraps ? std::max(size().x, 1.0f) : 0;
+    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text || _made_width != width || _made_across != _across) {
+        _made = TextLayout(_text, font(), font_size(), width, _across);
+        _made_text = _text;
+        _made_width = width;
+        _made_across = _across;
+    }
+    return _made;
+}
+
+void Label::on_resized() {
+    if (_wraps) minimum_size_changed(); // another width needs another height
+}
+
+Vec2 Label::content_minimum_size() const {
+    const Vec2 size = _layout().size();
+    return {_wraps ? 0 : std::ceil(size.x), size.y};
+}
+
+void Label::draw(Painter& painter) {
+    const TextLayout& layout = _layout();
+    Vec2 at(0);
+    if (!_wraps && _across != TextAlign::LEFT) at.x = (size().x - layout.size().x) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
+    if (_up == Align::CENTER || _up == Align::END) at.y = (size().y - layout.size().y) * (_up == Align::CENTER ? 0.5f : 1.0f);
+    painter.text(layout, at, color(), _visible_characters < 0 ? SIZE_MAX : size_t(_visible_characters));
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/interface/Control.h"
+#include "engine/interface/TextLayout.h"
+
+// Words. With wrapping they are broken to its width.
+class Label : public Control {
+public:
+    Label() { set_pointer(Pointer::IGNORE); }
+    static void describe(Fields& fields);
+
+    const std::string& text() const { return _text; }
+    void set_text(std::string text);
+    void set_color(std::optional<Color> color);
+    Color color() const { return _color ? *_color : look().text; }
+    void set_alignment(TextAlign across, Align up = Align::BEGIN);
+    void set_wraps(bool wraps);
+
+    // Shows only the first ones, without breaking the lines anew.
+    size_t character_count() const { return _layout().character_count(); }
+    int visible_characters() const { return _visible_characters; }
+    void set_visible_characters(int count); // -1 for all
+
+protected:
+    void draw(Painter& painter) override;
+    Vec2 content_minimum_size() const override;
+    void on_resized() override;
+
+private:
+    const TextLayout& _layout() const;
+
+    std::string _text;
+    std::optional<Color> _color;
+    TextAlign _across = TextAlign::LEFT;
+    Align _up = Align::BEGIN;
+    bool _wraps = false;
+    int _visible_characters = -1;
+
+    // What the layout was made for.
+    mutable TextLayout _made;
+    mutable std::string _made_text;
+    mutable float _made_width = -1;
+    mutable TextAlign _made_across = TextAlign::LEFT;
+};

@@ -1,0 +1,294 @@
+#include "engine/interface/Painter.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include "engine/interface/Control.h"
+#include "engine/interface/ControlLayer.h"
+
+namespace {
+
+constexpr int LETTERS_SIDE = 1024;
+constexpr int STEPS = 4; // places of a letter within a pixel
+constexpr Vec2 WHITE(0.5f / LETTERS_SIDE);
+
+Rect overlap(const Rect& a, const Rect& b) {
+    const Vec2 least = glm::max(a.position, b.position), most = glm::min(a.end(), b.end());
+    return {least, glm::max(most - least, Vec2(0))};
+}
+
+Picture white_dot() {
+    Picture dot(Vec2i(2));
+    std::ranges::fill(dot.pixels, uint8_t(255));
+    return dot;
+}
+
+} // namespace
+
+Painter::Painter(Window& window)
+    : _window(window), _shader(window, "interface"), _vertices(window, {{2}, {2}, {4, Vertices::BYTES}}),
+      _letters(window, Vec2i(LETTERS_SIDE)) {
+    _letters.write({0, 0}, white_dot());
+}
+
+Painter::~Painter() = default;
+
+// ---- What controls call
+
+void Painter::fill(const Rect& rect, const Color& color) {
+    const Vec2 corners[] = {rect.position, {rect.end().x, rect.position.y}, rect.end(), {rect.position.x, rect.end().y}};
+    _triangle_fan(corners, color);
+}
+
+void Painter::box(const Rect& rect, const Style& style) {
+    if (style.shadow.a > 0) {
+        // A shadow is a flat shape, not a blur.
+        const Rect behind{rect.position + style.shadow_offset - Vec2(style.shadow_size), rect.size + Vec2(2 * style.shadow_size)};
+        _triangle_fan(_rounded(behind, style.corner_radius + style.shadow_size), style.shadow);
+    }
+    const bool has_border = style.border_width > 0 && style.border.a > 0;
+    if (has_border) _triangle_fan(_rounded(rect, style.corner_radius), style.border);
+    if (style.fill.a <= 0) return;
+    const float width = has_border ? style.border_width : 0;
+    const Rect inner{rect.position + Vec2(width), rect.size - Vec2(2 * width)};
+    const float radius = std::min({style.corner_radius, rect.size.x / 2, rect.size.y / 2}) - width;
+    if (inner.size.x > 0 && inner.size.y > 0) _triangle_fan(_rounded(inner, std::max(radius, 0.0f)), style.fill);
+}
+
+void Painter::polygon(std::span<const Vec2> points, const Color& color) { _triangle_fan(points, color); }
+
+void Painter::circle(Vec2 center, float radius, const Color& color) {
+    ellipse({center - Vec2(radius), Vec2(2 * radius)}, color);
+}
+
+void Painter::ellipse(const Rect& rect, const Color& color) {
+    const int count = std::clamp(int(std::max(rect.size.x, rect.size.y) * _transform.size()), 12, 96);
+    std::vector<Vec2> points(count);
+    for (int i = 0; i < count; ++i) {
+        const float angle = float(i) / float(count) * float(2 * PI);
+        points[size_t(i)] = rect.center() + rect.size * 0.5f * Vec2(std::cos(angle), std::sin(angle));
+    }
+    _triangle_fan(points, color);
+}
+
+void Painter::line(std::span<const Vec2> points, float width, const Color& color) {
+    if (points.size() < 2) return;
+    _use(&_letters);
+    // Half a pixel on each side runs out to nothing. A line thinner than a pixel is fainter instead.
+    const float pixels = width * _transform.size(), half = std::max(pixels, 1.0f) / 2;
+    const auto full = _premultiplied(color.with_alpha(color.a * std::min(pixels, 1.0f)));
+    constexpr std::array<uint8_t, 4> CLEAR{};
+    std::vector<Vec2> places, normals;
+    for (const Vec2 point : points)
+        if (const Vec2 place = _transform * point; places.empty() || glm::distance(places.back(), place) > 0.01f) places.push_back(place);
+    for (size_t i = 0; i < places.size(); ++i) {
+        const Vec2 along = places[std::min(i + 1, places.size() - 1)] - places[i > 0 ? i - 1 : 0];
+        const float length = glm::length(along);
+        normals.push_back(length > 0 ? Vec2(-along.y, along.x) / length : Vec2(0, 1));
+    }
+    const float offsets[] = {-half - 0.5f, -half + 0.5f, half - 0.5f, half + 0.5f};
+    for (size_t i = 0; i + 1 < places.size(); ++i)
+        for (int strip = 0; strip < 3; ++strip) {
+            const auto& first = strip == 0 ? CLEAR : full;
+            const auto& second = strip == 2 ? CLEAR : full;
+            const Vec2 a = places[i] + normals[i] * offsets[strip], b = places[i + 1] + normals[i + 1] * offsets[strip];
+            const Vec2 c = places[i + 1] + normals[i + 1] * offsets[strip + 1], d = places[i] + normals[i] * offsets[strip + 1];
+            _corner(a, WHITE, first), _corner(b, WHITE, first), _corner(c, WHITE, second);
+            _corner(a, WHITE, first), _corner(c, WHITE, second), _corner(d, WHITE, second);
+        }
+}
+
+void Painter::picture(const std::shared_ptr<const Picture>& picture, const Rect& rect, const Color& tint, const Rect& part, Texture::Look look) {
+    if (picture) texture(_texture_of(picture, look), rect, tint, part);
+}
+
+void Painter::texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part) {
+    _use(&texture);
+    const Vec2 size = texture.size();
+    const Vec2 least = part.position / size, most = part.size == Vec2(0) ? Vec2(1) : part.end() / size;
+    const auto color = _premultiplied(tint);
+    const Vec2 a = rect.position, c = rect.end();
+    _corner(_transform * a, least, color), _corner(_transform * Vec2(c.x, a.y), {most.x, least.y}, color), _corner(_transform * c, most, color);
+    _corner(_transform * a, least, color), _corner(_transform * c, most, color), _corner(_transform * Vec2(a.x, c.y), {least.x, most.y}, color);
+}
+
+void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t characters) {
+    const float size = _transform.size(), pixels = text.font_size() * size;
+    if (!text.font() || pixels < 1) return;
+    _use(&_letters);
+    const auto tint = _premultiplied(color);
+    // Letters that are turned are drawn upright and their rectangles turned.
+    const bool is_upright = std::abs(_transform.x.y) < 1e-4f && _transform.x.x > 0 && std::abs(_transform.x.x - _transform.y.y) < 0.05f * size;
+    for (const TextLayout::Glyph& glyph : text.glyphs()) {
+        if (glyph.character >= characters) continue;
+        const Vec2 pen = _transform * (at + glyph.position);
+        // The baseline lies on a whole pixel; across, a letter may begin at any quarter.
+        const float left = is_upright ? std::floor(pen.x * STEPS + 0.5f) / STEPS : 0;
+        const int step = is_upright ? int((left - std::floor(left)) * STEPS) : 0;
+        const Letter* letter = _letter(text.font()->face(glyph.face), glyph.index, pixels, step);
+        if (!letter) return;
+        const Vec2 bearing = letter->bearing, letter_size = letter->size;
+        const Vec2 least = Vec2(letter->place) / float(LETTERS_SIDE), most = least + letter_size / float(LETTERS_SIDE);
+        const Vec2 x = is_upright ? Vec2(1, 0) : _transform.x / size, y = is_upright ? Vec2(0, 1) : _transform.y / size;
+        const Vec2 start = is_upright ? Vec2(std::floor(left), std::round(pen.y)) : pen;
+        const Vec2 a = start + x * bearing.x + y * bearing.y, b = a + x * letter_size.x, c = b + y * letter_size.y, d = a + y * letter_size.y;
+        _corner(a, least, tint), _corner(b, {most.x, least.y}, tint), _corner(c, most, tint);
+        _corner(a, least, tint), _corner(c, most, tint), _corner(d, {least.x, most.y}, tint);
+    }
+}
+
+void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters) {
+    _batches.push_back({&_letters, _clip, _corners.size(), shader, std::move(set_parameters), rect.size * _transform.size()});
+    const auto color = _premultiplied({});
+    const Vec2 a = rect.position, c = rect.end();
+    _corner(_transform * a, {0, 0}, color), _corner(_transform * Vec2(c.x, a.y), {1, 0}, color), _corner(_transform * c, {1, 1}, color);
+    _corner(_transform * a, {0, 0}, color), _corner(_transform * c, {1, 1}, color), _corner(_transform * Vec2(a.x, c.y), {0, 1}, color);
+}
+
+// ---- Shapes
+
+std::array<uint8_t, 4> Painter::_premultiplied(const Color& color) const {
+    const float alpha = std::clamp(color.a * _opacity, 0.0f, 1.0f);
+    const auto byte = [](float value) { return uint8_t(std::lround(std::clamp(value, 0.0f, 1.0f) * 255)); };
+    return {byte(color.r * alpha), byte(color.g * alpha), byte(color.b * alpha), byte(alpha)};
+}
+
+void Painter::_use(const Texture* texture) {
+    if (!_batches.empty() && _batches.back().texture == texture && _batches.back().shader.empty() && _batches.back().clip == _clip) return;
+    _batches.push_back({texture, _clip, _corners.size(), {}, {}});
+}
+
+void Painter::_corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color) {
+    _corners.push_back({on_target, texture_place, {color[0], color[1], color[2], color[3]}});
+}
+
+void Painter::_triangle_fan(std::span<const Vec2> points, const Color& color) {
+    if (points.size() < 3 || color.a <= 0) return;
+    _use(&_letters);
+    const auto tint = _premultiplied(color);
+    const Vec2 first = _transform * points[0];
+    Vec2 before = _transform * points[1];
+    for (const Vec2 point : points.subspan(2)) {
+        const Vec2 place = _transform * point;
+        _corner(first, WHITE, tint), _corner(before, WHITE, tint), _corner(place, WHITE, tint);
+        before = place;
+    }
+}
+
+std::vector<Vec2> Painter::_rounded(const Rect& rect, float radius) const {
+    radius = std::min({radius, rect.size.x / 2, rect.size.y / 2});
+    if (radius * _transform.size() < 1) return {rect.position, {rect.end().x, rect.position.y}, rect.end(), {rect.position.x, rect.end().y}};
+    const int steps = std::clamp(int(radius * _transform.size() / 2), 3, 24);
+    const Vec2 centers[] = {rect.end() - Vec2(radius), Vec2(rect.position.x + radius, rect.end().y - radius),
+                            rect.position + Vec2(radius), Vec2(rect.end().x - radius, rect.position.y + radius)};
+    std::vector<Vec2> points;
+    for (int corner = 0; corner < 4; ++corner)
+        for (int i = 0; i <= steps; ++i) {
+            const float angle = (float(corner) + float(i) / float(steps)) * float(PI / 2);
+            points.push_back(centers[corner] + radius * Vec2(std::cos(angle), std::sin(angle)));
+        }
+    return points;
+}
+
+// ---- Letters and pictures
+
+const Painter::Letter* Painter::_letter(const Font::Face& face, uint32_t glyph, float pixels, int step) {
+    constexpr float QUARTERS = 4; // sizes in between look the same
+    const LetterKey key{&face, glyph, int(std::lround(pixels * QUARTERS)), step};
+    if (const auto found = _known_letters.find(key); found != _known_letters.end()) return &found->second;
+
+    const FT_Face outlines = static_cast<FT_Face>(face.outlines);
+    FT_Set_Char_Size(outlines, 0, FT_F26Dot6(float(key.size) / QUARTERS * 64), 72, 72);
+    // Without hinting: at these sizes it swallows the dots of i and !.
+    if (FT_Load_Glyph(outlines, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return &(_known_letters[key] = {});
+    FT_Outline_Translate(&outlines->glyph->outline, 64 * step / STEPS, 0);
+    if (FT_Render_Glyph(outlines->glyph, FT_RENDER_MODE_NORMAL) != 0) return &(_known_letters[key] = {});
+
+    const FT_Bitmap& bitmap = outlines->glyph->bitmap;
+    const Vec2i size(bitmap.width, bitmap.rows);
+    if (size.x == 0 || size.x + 2 > LETTERS_SIDE) return &(_known_letters[key] = {});
+    if (_next_letter.x + size.x + 1 > LETTERS_SIDE) {
+        _next_letter = {1, _next_letter.y + _row_height + 1};
+        _row_height = 0;
+    }
+    if (_next_letter.y + size.y + 1 > LETTERS_SIDE) {
+        _letters_are_full = true;
+        return nullptr;
+    }
+    Picture letter(size);
+    for (int y = 0; y < size.y; ++y)
+        for (int x = 0; x < size.x; ++x) std::fill_n(letter.at(x, y), 4, bitmap.buffer[y * bitmap.pitch + x]);
+    _letters.write(_next_letter, letter);
+    const Letter made{_next_letter, size, {outlines->glyph->bitmap_left, -outlines->glyph->bitmap_top}};
+    _next_letter.x += size.x + 1;
+    _row_height = std::max(_row_height, size.y);
+    return &(_known_letters[key] = made);
+}
+
+const Texture& Painter::_texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look) {
+    const std::pair key(picture.get(), look);
+    const auto found = _textures.find(key);
+    if (found != _textures.end() && !found->second.picture.expired()) return found->second.texture;
+    std::erase_if(_textures, [](const auto& kept) { return kept.second.picture.expired(); });
+    Picture premultiplied = *picture;
+    for (size_t i = 0; i < premultiplied.pixels.size(); i += 4)
+        for (size_t j = i; j < i + 3; ++j) premultiplied.pixels[j] = uint8_t((premultiplied.pixels[j] * premultiplied.pixels[i + 3] + 127) / 255);
+    return _textures.emplace(key, Kept{picture, Texture(_window, premultiplied, look)}).first->second.texture;
+}
+
+// ---- A whole layer
+
+bool Painter::paint(ControlLayer& layer, Target& target) {
+    for (int tries = 0; tries < 2; ++tries) {
+        _corners.clear();
+        _batches.clear();
+        _clip.reset();
+        for (Node* child : layer.children())
+            if (auto* control = dynamic_cast<Control*>(child)) _paint(*control, {}, 1);
+        if (!std::exchange(_letters_are_full, false)) break;
+        // Letters of old sizes make room for those that are needed now.
+        _known_letters.clear();
+        _next_letter = {3, 1};
+        _row_height = 0;
+    }
+    _flush(target);
+    return !_corners.empty();
+}
+
+void Painter::_paint(Control& control, const Transform2D& above, float opacity) {
+    opacity *= control.opacity();
+    if (!control.is_visible() || opacity <= 0) return;
+    const std::optional<Rect> clip = _clip;
+    const Transform2D transform = above * control.transform();
+    if (control.clips()) {
+        const Rect own = transform.around(control.rect());
+        _clip = clip ? overlap(*clip, own) : own;
+    }
+    _transform = transform;
+    _opacity = opacity;
+    control.draw(*this);
+    for (Control* child : control.shown_children()) _paint(*child, transform, opacity);
+    _clip = clip;
+}
+
+void Painter::_flush(Target& target) {
+    target.begin({0, 0, 0, 0});
+    if (_corners.empty()) return;
+    _vertices.write(_corners);
+    set_blend(Blend::PREMULTIPLIED);
+    for (size_t i = 0; i < _batches.size(); ++i) {
+        const Batch& batch = _batches[i];
+        const size_t end = i + 1 < _batches.size() ? _batches[i + 1].first : _corners.size();
+        Shader* shader = &_shader;
+        if (!batch.shader.empty()) shader = &_shaders.try_emplace(batch.shader, _window, batch.shader).first->second;
+        shader->use();
+        shader->set("target_size", Vec2(target.size()));
+        shader->set("picture", *batch.texture, 0);
+        shader->set("size", batch.size);
+        if (batch.set_parameters) batch.set_parameters(*shader);
+        set_clip(batch.clip);
+        _vertices.draw(Vertices::TRIANGLES, batch.first, end - batch.first);
+    }
+    set_clip(std::nullopt);
+}

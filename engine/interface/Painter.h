@@ -1,0 +1,103 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/Target.h"
+#include "engine/drawing/Vertices.h"
+#include "engine/interface/Style.h"
+#include "engine/interface/TextLayout.h"
+#include "engine/interface/Transform2D.h"
+
+class Control;
+class ControlLayer;
+
+// Draws what controls ask for, in their own units. Boxes end on whole pixels; only letters and lines are smooth.
+class Painter {
+public:
+    explicit Painter(Window& window);
+    ~Painter();
+
+    void fill(const Rect& rect, const Color& color);
+    void box(const Rect& rect, const Style& style);
+    // A convex one, in either direction.
+    void polygon(std::span<const Vec2> points, const Color& color);
+    void circle(Vec2 center, float radius, const Color& color);
+    void ellipse(const Rect& rect, const Color& color);
+    void line(std::span<const Vec2> points, float width, const Color& color);
+    // A part of a picture, stretched; the whole one without a part.
+    void picture(const std::shared_ptr<const Picture>& picture, const Rect& rect, const Color& tint = {},
+                 const Rect& part = {}, Texture::Look look = Texture::Look::PIXELS);
+    void texture(const Texture& texture, const Rect& rect, const Color& tint = {}, const Rect& part = {});
+    // With its upper left corner at a point. Of the characters only the first ones, when told.
+    void text(const TextLayout& text, Vec2 at, const Color& color, size_t characters = SIZE_MAX);
+    // Fills a rectangle with a shader of content/shaders/, which gets `place` from 0 to 1 and `size`.
+    void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters);
+
+    Window& window() { return _window; }
+
+    // Draws all controls of a layer; false when there was nothing to see.
+    bool paint(ControlLayer& layer, Target& target);
+
+private:
+    struct Corner {
+        Vec2 place, texture_place;
+        uint8_t color[4];
+    };
+    struct Batch {
+        const Texture* texture;
+        std::optional<Rect> clip;
+        size_t first;
+        std::string shader;
+        std::function<void(Shader&)> set_parameters;
+        Vec2 size{0, 0};
+    };
+    struct Letter {
+        Vec2i place, size, bearing;
+    };
+    struct LetterKey {
+        const Font::Face* face;
+        uint32_t glyph;
+        int size, step;
+        auto operator<=>(const LetterKey&) const = default;
+    };
+
+    void _paint(Control& control, const Transform2D& above, float opacity);
+    void _use(const Texture* texture);
+    void _corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color);
+    void _triangle_fan(std::span<const Vec2> points, const Color& color);
+    std::array<uint8_t, 4> _premultiplied(const Color& color) const;
+    std::vector<Vec2> _rounded(const Rect& rect, float radius) const;
+    // Nothing while the sheet of letters is full.
+    const Letter* _letter(const Font::Face& face, uint32_t glyph, float pixels, int step);
+    const Texture& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);
+    void _flush(Target& target);
+
+    Window& _window;
+    Shader _shader;
+    Vertices _vertices;
+    std::vector<Corner> _corners;
+    std::vector<Batch> _batches;
+
+    Texture _letters; // its first pixel is white, for everything without a picture
+    std::map<LetterKey, Letter> _known_letters;
+    Vec2i _next_letter{3, 1};
+    int _row_height = 0;
+    bool _letters_are_full = false;
+
+    struct Kept {
+        std::weak_ptr<const Picture> picture;
+        Texture texture;
+    };
+    std::map<std::pair<const Picture*, Texture::Look>, Kept> _textures;
+    std::map<std::string, Shader> _shaders;
+
+    // Of the control that is being drawn.
+    Transform2D _transform;
+    float _opacity = 1;
+    std::optional<Rect> _clip;
+};

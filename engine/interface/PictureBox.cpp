@@ -1,0 +1,55 @@
+#include "engine/interface/PictureBox.h"
+
+#include "engine/core/Content.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "engine/interface/Painter.h"
+
+void PictureBox::describe(Fields& fields) {
+    Control::describe(fields);
+    fields.add("picture", &PictureBox::_path);
+    fields.add("tint", &PictureBox::set_tint);
+    fields.add("fit", &PictureBox::_fit, {"INSIDE", "STRETCH"});
+    fields.add("smooth", &PictureBox::set_smooth);
+}
+
+void PictureBox::on_enter() {
+    Control::on_enter();
+    if (_path.empty() || _picture) return;
+    _picture = instance().content().get<Picture>(_path);
+    if (!_picture) instance().log().error("There is no picture %s", _path);
+}
+
+void PictureBox::set_picture(std::shared_ptr<const Picture> picture) {
+    if (_picture == picture) return;
+    _picture = std::move(picture);
+    _path.clear();
+    redraw();
+}
+
+void PictureBox::set_tint(const Color& tint) {
+    _tint = tint;
+    redraw();
+}
+
+void PictureBox::set_fit(Fit fit) {
+    _fit = fit;
+    redraw();
+}
+
+void PictureBox::set_smooth(bool is_smooth) {
+    _is_smooth = is_smooth;
+    redraw();
+}
+
+void PictureBox::draw(Painter& painter) {
+    if (!_picture) return;
+    const Rect place = _fit == Fit::STRETCH ? rect() : fit_inside(_picture->size, rect());
+    painter.picture(_picture, place, _tint, {}, _is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS);
+}
+
+Rect fit_inside(Vec2 picture_size, const Rect& room) {
+    if (picture_size.x <= 0 || picture_size.y <= 0) return {room.center(), {0, 0}};
+    const Vec2 size = picture_size * std::min(room.size.x / picture_size.x, room.size.y / picture_size.y);
+    return {room.center() - size * 0.5f, size};
+}

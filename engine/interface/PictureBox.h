@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/drawing/Texture.h"
+#include "engine/interface/Control.h"
+
+// A picture, as large as it fits without changing its shape, or stretched.
+class PictureBox : public Control {
+public:
+    enum class Fit { INSIDE, STRETCH };
+
+    PictureBox() { set_pointer(Pointer::IGNORE); }
+    static void describe(Fields& fields);
+
+    const std::shared_ptr<const Picture>& picture() const { return _picture; }
+    void set_picture(std::shared_ptr<const Picture> picture);
+    void set_tint(const Color& tint);
+    void set_fit(Fit fit);
+    void set_smooth(bool is_smooth);
+
+protected:
+    void draw(Painter& painter) override;
+    void on_enter() override;
+
+private:
+    std::string _path; // from a scene file, loaded on entering
+    std::shared_ptr<const Picture> _picture;
+    Color _tint;
+    Fit _fit = Fit::INSIDE;
+    bool _is_smooth = false;
+};
+
+// The largest rectangle of a picture's shape in the middle of another one.
+Rect fit_inside(Vec2 picture_size, const Rect& room);

@@ -1,0 +1,84 @@
+#include "engine/interface/ScrollArea.h"
+
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Painter.h"
+
+namespace {
+
+constexpr float WHEEL_STEP = 48, BAR_WIDTH = 8, LEAST_HANDLE = 24;
+
+}
+
+void ScrollArea::describe(Fields& fields) {
+    Control::describe(fields);
+    fields.add("scrolling_enabled", &ScrollArea::set_scrolling_enabled);
+}
+
+void ScrollArea::on_enter() {
+    Control::on_enter();
+    // Whoever walks through a list by keys sees where they are.
+    instance().interface().focus_changed.connect(this, [this] {
+        if (const Control* focused = interface().focused(); focused && focused != this && focused->is_inside(*this)) show(*focused);
+    });
+}
+
+float ScrollArea::most_offset() const {
+    float height = 0;
+    for (const Control* child : shown_children()) height = std::max(height, child->minimum_size().y);
+    return std::max(height - size().y, 0.0f);
+}
+
+void ScrollArea::set_offset(float offset) {
+    offset = std::clamp(offset, 0.0f, most_offset());
+    if (std::exchange(_offset, offset) != offset) arrange_children();
+}
+
+void ScrollArea::arrange_children() {
+    _offset = std::clamp(_offset, 0.0f, most_offset());
+    const float bar = most_offset() > 0 ? BAR_WIDTH + 4 : 0;
+    for (Control* child : shown_children())
+        place(*child, {{0, -_offset}, {size().x - bar, std::max(child->minimum_size().y, size().y)}});
+    redraw();
+}
+
+void ScrollArea::show(const Control& control) {
+    const Transform2D inside = layer_transform().inverse() * control.layer_transform();
+    const Rect rect = inside.around(control.rect());
+    if (rect.position.y < 0) set_offset(_offset + rect.position.y);
+    else if (rect.end().y > size().y) set_offset(_offset + rect.end().y - size().y);
+}
+
+Rect ScrollArea::_handle() const {
+    const float most = most_offset();
+    if (most <= 0) return {};
+    const float height = std::max(size().y * size().y / (size().y + most), LEAST_HANDLE);
+    return {{size().x - BAR_WIDTH, (size().y - height) * _offset / most}, {BAR_WIDTH, height}};
+}
+
+void ScrollArea::draw(Painter& painter) {
+    const Rect handle = _handle();
+    if (handle.size.y > 0) painter.box(handle, Style::flat(look().text.with_alpha(0.35f), BAR_WIDTH / 2));
+}
+
+void ScrollArea::on_input(InputEvent& event) {
+    if (!_is_enabled) return;
+    if (event.type == InputEvent::Type::MOUSE_MOTION && _grabbed_at) {
+        const float way = size().y - _handle().size.y;
+        set_offset((event.position.y - *_grabbed_at) / std::max(way, 1.0f) * most_offset());
+        event.handled = true;
+    }
+    if (event.type != InputEvent::Type::MOUSE_BUTTON) return;
+    if (event.button == MouseButton::LEFT) {
+        const Rect handle = _handle();
+        _grabbed_at = event.pressed && handle.contains(event.position) ? std::optional(event.position.y - handle.position.y) : std::nullopt;
+        event.handled = _grabbed_at.has_value();
+    }
+    const float way = event.button == MouseButton::WHEEL_UP ? -1 : event.button == MouseButton::WHEEL_DOWN ? 1 : 0;
+    if (way == 0 || !event.pressed) return;
+    const float before = _offset;
+    set_offset(_offset + way * WHEEL_STEP);
+    event.handled = _offset != before;
+}

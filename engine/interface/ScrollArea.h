@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/interface/Control.h"
+
+// Shows a part of what is higher than itself.
+class ScrollArea : public Control {
+public:
+    ScrollArea() { set_clips(true); set_pointer(Pointer::PASS); }
+    static void describe(Fields& fields);
+
+    float offset() const { return _offset; }
+    void set_offset(float offset); // kept within what there is to see
+    float most_offset() const;
+    bool is_scrolling_enabled() const { return _is_enabled; }
+    void set_scrolling_enabled(bool enabled) { _is_enabled = enabled; }
+    // Moves as little as it takes to show a control inside.
+    void show(const Control& control);
+
+protected:
+    void draw(Painter& painter) override;
+    void on_enter() override;
+    void on_input(InputEvent& event) override;
+    bool arranges_children() const override { return true; }
+    void arrange_children() override;
+
+private:
+    Rect _handle() const;
+
+    float _offset = 0;
+    bool _is_enabled = true;
+    std::optional<float> _grabbed_at; // where on the handle
+};

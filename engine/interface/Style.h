@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/core/Math.h"
+
+// Space on the four sides of a box.
+struct Sides {
+    float left = 0, top = 0, right = 0, bottom = 0;
+
+    Sides() = default;
+    Sides(float all) : left(all), top(all), right(all), bottom(all) {}
+    Sides(float across, float up) : left(across), top(up), right(across), bottom(up) {}
+    Sides(float left, float top, float right, float bottom) : left(left), top(top), right(right), bottom(bottom) {}
+
+    Vec2 size() const { return {left + right, top + bottom}; }
+    Vec2 corner() const { return {left, top}; }
+    bool operator==(const Sides&) const = default;
+};
+
+// How a flat box looks. A value: copy it and change the copy.
+struct Style {
+    Color fill{0, 0, 0, 0};
+    Color border{0, 0, 0, 0};
+    float border_width = 0;
+    float corner_radius = 0; // larger than half a side gives a round end
+    Sides margins;           // between the box and what it holds
+    Color shadow{0, 0, 0, 0};
+    float shadow_size = 0;
+    Vec2 shadow_offset{0, 0};
+
+    static Style flat(Color fill, float corner_radius = 0, Sides margins = {}) {
+        Style style;
+        style.fill = fill;
+        style.corner_radius = corner_radius;
+        style.margins = margins;
+        return style;
+    }
+    bool is_empty() const { return fill.a == 0 && (border.a == 0 || border_width == 0) && shadow.a == 0; }
+    bool operator==(const Style&) const = default;
+};
+
+// A box and its caption in one state of a button or field.
+struct StateStyle {
+    Style box;
+    Color text;
+    bool operator==(const StateStyle&) const = default;
+};
+
+struct ButtonStyles {
+    StateStyle normal, hover, pressed, focus, disabled;
+    bool operator==(const ButtonStyles&) const = default;
+};
+
+struct FieldStyles {
+    Style normal, focus, read_only;
+    Color text, read_only_text, placeholder, caret, selection, selected_text;
+    bool operator==(const FieldStyles&) const = default;
+};

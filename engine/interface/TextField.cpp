@@ -1,0 +1,340 @@
+#include "engine/interface/TextField.h"
+
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "engine/core/Text.h"
+#include "engine/drawing/Window.h"
+#include "engine/input/InputEvent.h"
+#include "engine/interface/Painter.h"
+
+namespace {
+
+constexpr double BLINK_SECONDS = 0.53;
+constexpr size_t MOST_MEMORIES = 100;
+
+std::string part_of(const std::string& text, size_t from, size_t to) {
+    const std::u32string points = Text::code_points(text);
+    return Text::from_code_points(std::u32string_view(points).substr(from, to - from));
+}
+
+} // namespace
+
+void TextArea::describe(Fields& fields) {
+    Control::describe(fields);
+    fields.add("text", &TextArea::set_text);
+    fields.add("placeholder", &TextArea::set_placeholder);
+    fields.add("most_characters", &TextArea::set_most_characters);
+    fields.add("editable", &TextArea::set_editable);
+}
+
+TextArea::TextArea(bool has_lines) : _has_lines(has_lines) {
+    set_can_focus(true);
+    set_clips(true);
+}
+
+void TextArea::on_ready() {
+    Control::on_ready();
+    focus_entered.connect(this, [this] {
+        _tell_input_method();
+        _move(_caret, true);
+    });
+    focus_left.connect(this, [this] {
+        _composed.clear();
+        _blinking.stop();
+        if (Window* window = instance().window()) window->end_text_input();
+        redraw();
+    });
+}
+
+// ---- The text
+
+void TextArea::set_text(std::string text) {
+    if (text == _text) return;
+    _text = std::move(text);
+    _caret = _anchor = std::min(_caret, Text::length(_text));
+    _undo.clear();
+    _redo.clear();
+    _keep_caret_in_view();
+    redraw();
+}
+
+void TextArea::set_placeholder(std::string text) {
+    _placeholder = std::move(text);
+    redraw();
+}
+
+void TextArea::set_most_characters(int count) { _most_characters = count; }
+
+void TextArea::set_editable(bool editable) {
+    _is_editable = editable;
+    redraw();
+}
+
+void TextArea::set_styles(const FieldStyles& styles) {
+    _styles = styles;
+    minimum_size_changed();
+    redraw();
+}
+
+void TextArea::set_caret(size_t character) { _move(std::min(character, Text::length(_text)), false); }
+
+void TextArea::select_all() {
+    _anchor = 0;
+    _move(Text::length(_text), true);
+}
+
+std::string TextArea::selected_text() const { return part_of(_text, std::min(_caret, _anchor), std::max(_caret, _anchor)); }
+
+void TextArea::clear() { set_text(""); }
+
+void TextArea::_remember() {
+    _undo.push_back({_text, _caret});
+    if (_undo.size() > MOST_MEMORIES) _undo.erase(_undo.begin());
+    _redo.clear();
+}
+
+void TextArea::_restore(std::vector<Memory>& from, std::vector<Memory>& to) {
+    if (from.empty()) return;
+    to.push_back({_text, _caret});
+    _text = from.back().text;
+    const size_t caret = from.back().caret;
+    from.pop_back();
+    _move(caret, false);
+    text_changed.emit();
+}
+
+void TextArea::_replace_selection(std::string_view inserted) {
+    if (!_is_editable) return;
+    std::u32string points = Text::code_points(_text), added;
+    for (const char32_t point : Text::code_points(inserted)) {
+        if (point == '\r' || (point < 32 && point != '\n')) continue;
+        added += point == '\n' && !_has_lines ? U' ' : point;
+    }
+    const size_t first = std::min(_caret, _anchor), last = std::max(_caret, _anchor);
+    if (_most_characters > 0) {
+        const size_t room = size_t(_most_characters) - std::min(points.size() - (last - first), size_t(_most_characters));
+        added.resize(std::min(added.size(), room));
+    }
+    if (added.empty() && first == last) return;
+    _remember();
+    points.replace(first, last - first, added);
+    _text = Text::from_code_points(points);
+    _move(first + added.size(), false);
+    text_changed.emit();
+}
+
+void TextArea::_delete(size_t from, size_t to) {
+    if (_caret == _anchor) {
+        _anchor = from;
+        _caret = to;
+    }
+    _replace_selection("");
+}
+
+// ---- Moving about
+
+size_t TextArea::_next_word(size_t from, int way) const {
+    const std::u32string points = Text::code_points(_text);
+    const auto is_gap = [&](size_t i) { return points[i] <= ' '; };
+    if (way < 0) {
+        while (from > 0 && is_gap(from - 1)) --from;
+        while (from > 0 && !is_gap(from - 1)) --from;
+    } else {
+        while (from < points.size() && !is_gap(from)) ++from;
+        while (from < points.size() && is_gap(from)) ++from;
+    }
+    return from;
+}
+
+void TextArea::_move(size_t to, bool selects) {
+    _caret = to;
+    if (!selects) _anchor = to;
+    _keep_caret_in_view();
+    redraw();
+    _blinking.stop();
+    _is_caret_shown = true;
+    if (!has_focus()) return;
+    _tell_input_method();
+    const auto blink = [this](auto& self) -> void {
+        _blinking = after(BLINK_SECONDS, [this, self] {
+            _is_caret_shown = !_is_caret_shown;
+            redraw();
+            self(self);
+        });
+    };
+    blink(blink);
+}
+
+void TextArea::_tell_input_method() {
+    Window* window = instance().window();
+    if (!window || !_is_editable) return;
+    const Vec2 caret = _room().position - _offset + _layout().caret(_caret);
+    window->begin_text_input(window_transform().around({caret, {1, _layout().line_height()}}));
+}
+
+Rect TextArea::_room() const {
+    const Sides& margins = styles().normal.margins;
+    return {margins.corner(), size() - margins.size()};
+}
+
+void TextArea::_keep_caret_in_view() {
+    const Rect room = _room();
+    if (room.size.x <= 0 || !font()) return;
+    const Vec2 caret = _layout().caret(_caret), end = caret + Vec2(2, _layout().line_height());
+    _offset = glm::max(glm::min(_offset, caret), end - room.size);
+    const Vec2 most = glm::max(_layout().size() + Vec2(2, 0) - room.size, Vec2(0));
+    _offset = glm::clamp(_offset, Vec2(0), glm::max(most, end - room.size));
+}
+
+const TextLayout& TextArea::_layout() const {
+    const std::string shown = shown_text();
+    const float width = _has_lines ? std::max(_room().size.x, 1.0f) : 0;
+    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != shown || _made_width != width) {
+        _made = TextLayout(shown, font(), font_size(), width);
+        _made_text = shown;
+        _made_width = width;
+    }
+    return _made;
+}
+
+// ---- Input
+
+void TextArea::on_input(InputEvent& event) {
+    using Type = InputEvent::Type;
+    if (event.type == Type::MOUSE_BUTTON && event.button == MouseButton::LEFT) {
+        event.handled = true;
+        _is_selecting = event.pressed;
+        if (!event.pressed) return;
+        const size_t place = _layout().character_at(event.position - _room().position + _offset);
+        if (event.is_double_click) {
+            _anchor = _next_word(place, -1);
+            _move(_next_word(place, 1), true);
+        } else {
+            _move(place, event.shift);
+        }
+    } else if (event.type == Type::MOUSE_MOTION && _is_selecting) {
+        _move(_layout().character_at(event.position - _room().position + _offset), true);
+        event.handled = true;
+    } else if (event.type == Type::TEXT && _is_editable) {
+        _composed.clear();
+        _replace_selection(event.text);
+        event.handled = true;
+    } else if (event.type == Type::COMPOSITION && _is_editable) {
+        _composed = event.text;
+        redraw();
+        event.handled = true;
+    } else if (event.type == Type::KEY && event.pressed) {
+        event.handled = _take_key(event);
+    }
+}
+
+// True for keys that belong to the field. Escape and Tab never do.
+bool TextArea::_take_key(const InputEvent& event) {
+    const size_t length = Text::length(_text);
+    const auto line_end = [&](int way) {
+        const TextLayout& layout = _layout();
+        for (const TextLayout::Line& line : layout.lines())
+            if (_caret >= line.first && _caret <= line.end) return way < 0 ? line.first : line.end;
+        return _caret;
+    };
+    if (event.ctrl) {
+        Window* window = instance().window();
+        switch (int(event.key)) {
+        case 'a': select_all(); return true;
+        case 'c':
+        case 'x':
+            if (window && _caret != _anchor && shown_text() == _text) window->set_clipboard(selected_text());
+            if (event.key == key_of('x') && _caret != _anchor) _replace_selection("");
+            return true;
+        case 'v':
+            if (window) _replace_selection(window->clipboard());
+            return true;
+        case 'z': _restore(event.shift ? _redo : _undo, event.shift ? _undo : _redo); return true;
+        case 'y': _restore(_redo, _undo); return true;
+        default: break;
+        }
+    }
+    switch (event.key) {
+    case Key::LEFT:
+        if (_caret != _anchor && !event.shift) _move(std::min(_caret, _anchor), false);
+        else _move(event.ctrl ? _next_word(_caret, -1) : _caret - (_caret > 0), event.shift);
+        return true;
+    case Key::RIGHT:
+        if (_caret != _anchor && !event.shift) _move(std::max(_caret, _anchor), false);
+        else _move(event.ctrl ? _next_word(_caret, 1) : std::min(_caret + 1, length), event.shift);
+        return true;
+    case Key::UP:
+    case Key::DOWN: {
+        if (!_has_lines) return false;
+        const float way = event.key == Key::UP ? -1 : 1;
+        const Vec2 there = _layout().caret(_caret) + Vec2(0, (way + 0.5f) * _layout().line_height());
+        if (there.y < 0 || there.y > _layout().size().y) return false;
+        _move(_layout().character_at(there), event.shift);
+        return true;
+    }
+    case Key::HOME: _move(event.ctrl ? 0 : line_end(-1), event.shift); return true;
+    case Key::END: _move(event.ctrl ? length : line_end(1), event.shift); return true;
+    case Key::BACKSPACE: _delete(event.ctrl ? _next_word(_caret, -1) : _caret - (_caret > 0), _caret); return true;
+    case Key::DELETE: _delete(_caret, event.ctrl ? _next_word(_caret, 1) : std::min(_caret + 1, length)); return true;
+    case Key::ENTER:
+    case Key::PAD_ENTER:
+        if (_has_lines) _replace_selection("\n");
+        else submitted.emit();
+        return true;
+    default:
+        // A letter arrives once more as text; until then nobody else may take the key for a shortcut.
+        return !event.ctrl && !event.alt && int(event.key) >= 32 && int(event.key) < 127;
+    }
+}
+
+// ---- Looks
+
+Vec2 TextArea::content_minimum_size() const {
+    const float line = font() ? std::ceil(font()->line_height() * font_size()) : 0;
+    return Vec2(40, line) + styles().normal.margins.size();
+}
+
+void TextArea::draw(Painter& painter) {
+    const FieldStyles& all = styles();
+    painter.box(rect(), !_is_editable ? all.read_only : has_focus() ? all.focus : all.normal);
+    const Vec2 at = _room().position - _offset;
+    const TextLayout& layout = _layout();
+    if (_text.empty() && _composed.empty()) {
+        painter.text(TextLayout(_placeholder, font(), font_size(), _has_lines ? _room().size.x : 0), _room().position, all.placeholder);
+    } else {
+        for (Rect selected : layout.rectangles(std::min(_caret, _anchor), std::max(_caret, _anchor))) {
+            selected.position += at;
+            painter.fill(selected, all.selection);
+        }
+        painter.text(layout, at, _is_editable ? all.text : all.read_only_text);
+    }
+    if (!has_focus() || !_is_editable) return;
+    const Vec2 caret = at + layout.caret(_caret);
+    float width = 0;
+    if (!_composed.empty()) {
+        // What an input method is still putting together lies over the text, underlined.
+        const TextLayout composed(_composed, font(), font_size());
+        width = composed.size().x;
+        painter.fill({caret, composed.size()}, all.selection);
+        painter.text(composed, caret, all.selected_text);
+        painter.fill({caret + Vec2(0, composed.size().y - 2), {width, 2}}, all.caret);
+    }
+    if (_is_caret_shown) painter.fill({caret + Vec2(width, 2), {2, layout.line_height() - 4}}, all.caret);
+}
+
+void TextField::describe(Fields& fields) {
+    TextArea::describe(fields);
+    fields.add("secret", &TextField::set_secret);
+}
+
+void TextField::set_secret(bool is_secret) {
+    _is_secret = is_secret;
+    redraw();
+}
+
+std::string TextField::shown_text() const {
+    if (!_is_secret) return text();
+    std::string dots;
+    for (size_t i = Text::length(text()); i-- > 0;) dots += "•";
+    return dots;
+}

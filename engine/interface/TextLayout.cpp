@@ -1,0 +1,208 @@
+#include "engine/interface/TextLayout.h"
+
+#include <fribidi.h>
+#include <hb.h>
+
+#include "engine/core/Text.h"
+
+namespace {
+
+constexpr float UNIT = 65536; // of the shaper
+
+bool is_space(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
+
+// Scripts that may be broken after any character.
+bool is_ideograph(char32_t c) { return (c >= 0x2E80 && c <= 0xA4CF) || (c >= 0xAC00 && c <= 0xD7AF) || (c >= 0xF900 && c <= 0xFAFF) || (c >= 0xFF00 && c <= 0xFF60) || (c >= 0x20000 && c <= 0x3FFFF); }
+
+// Marks that must be drawn by the typeface of the letter before them.
+bool joins_previous(char32_t c) {
+    const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
+    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F);
+}
+
+} // namespace
+
+// Characters that one typeface draws in one direction.
+struct TextLayout::Run {
+    size_t first, end;
+    size_t face;
+    FriBidiLevel level;
+    struct Shaped {
+        uint32_t index;
+        size_t character;
+        Vec2 offset;
+        float advance;
+    };
+    std::vector<Shaped> glyphs; // from left to right
+};
+
+TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width, TextAlign align)
+    : _font(std::move(font)), _font_size(font_size) {
+    if (!_font) return;
+    _line_height = std::ceil(_font->line_height() * font_size);
+    const std::u32string points = Text::code_points(text);
+    _carets.resize(points.size() + 1);
+    for (size_t start = 0; start <= points.size();) {
+        const size_t end = std::min(points.find(U'\n', start), points.size());
+        _break_paragraph(std::u32string_view(points).substr(start, end - start), start, width, align);
+        start = end + 1;
+    }
+    for (const Line& line : _lines) _size.x = std::max(_size.x, line.width);
+    _size.y = _line_height * float(_lines.size());
+    if (width == 0 && align != TextAlign::LEFT) {
+        // Without a given width, lines stand beside the longest.
+        for (Line& line : _lines) {
+            const float shift = (_size.x - line.width) * (align == TextAlign::CENTER ? 0.5f : 1.0f);
+            line.left += shift;
+            for (size_t i = line.first_glyph; i < line.end_glyph; ++i) _glyphs[i].position.x += shift;
+            for (size_t i = line.first; i <= line.end; ++i) _carets[i].x += shift;
+        }
+    }
+}
+
+void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, float width, TextAlign align) {
+    const size_t count = paragraph.size();
+
+    // A character that no typeface has is seen as a box.
+    std::u32string text(paragraph);
+    for (char32_t& c : text)
+        if (c >= ' ' && !joins_previous(c) && !_font->has(c)) c = U'□';
+
+    // Which way each character runs.
+    std::vector<FriBidiChar> characters(text.begin(), text.end());
+    std::vector<FriBidiCharType> types(count);
+    std::vector<FriBidiBracketType> brackets(count);
+    std::vector<FriBidiLevel> levels(count);
+    FriBidiParType direction = FRIBIDI_PAR_ON;
+    if (count > 0) {
+        fribidi_get_bidi_types(characters.data(), FriBidiStrIndex(count), types.data());
+        fribidi_get_bracket_types(characters.data(), FriBidiStrIndex(count), types.data(), brackets.data());
+        if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), FriBidiStrIndex(count), &direction, levels.data()) == 0)
+            std::ranges::fill(levels, FriBidiLevel(0));
+    }
+
+    // Runs of one typeface, script and direction, each shaped as a whole.
+    std::vector<Run> runs;
+    hb_script_t script = HB_SCRIPT_COMMON;
+    for (size_t i = 0; i < count; ++i) {
+        const bool joins = !runs.empty() && (joins_previous(text[i]) || (is_space(text[i]) && levels[i] == runs.back().level));
+        const size_t face = joins ? runs.back().face : _font->face_for(text[i]);
+        const hb_script_t own = hb_unicode_script(hb_unicode_funcs_get_default(), text[i]);
+        const bool is_neutral = own == HB_SCRIPT_COMMON || own == HB_SCRIPT_INHERITED;
+        if (runs.empty() || face != runs.back().face || levels[i] != runs.back().level ||
+            (!is_neutral && script != HB_SCRIPT_COMMON && own != script)) {
+            runs.push_back({i, i, face, levels[i], {}});
+            script = HB_SCRIPT_COMMON;
+        }
+        if (!is_neutral) script = own;
+        runs.back().end = i + 1;
+    }
+    std::vector<float> advances(count);
+    hb_buffer_t* buffer = hb_buffer_create();
+    for (Run& run : runs) {
+        hb_buffer_clear_contents(buffer);
+        hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(count), unsigned(run.first), int(run.end - run.first));
+        hb_buffer_set_direction(buffer, run.level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+        hb_buffer_guess_segment_properties(buffer);
+        hb_shape(static_cast<hb_font_t*>(_font->face(run.face).shaper), buffer, nullptr, 0);
+        unsigned glyph_count;
+        const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &glyph_count);
+        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &glyph_count);
+        const float scale = _font_size / UNIT;
+        for (unsigned i = 0; i < glyph_count; ++i) {
+            run.glyphs.push_back({infos[i].codepoint, infos[i].cluster, Vec2(places[i].x_offset, -places[i].y_offset) * scale, places[i].x_advance * scale});
+            advances[infos[i].cluster] += places[i].x_advance * scale;
+        }
+    }
+    hb_buffer_destroy(buffer);
+
+    size_t start = 0;
+    do {
+        // As many words as fit; a word that is too long alone is cut.
+        size_t end = count, last_chance = start;
+        float used = 0;
+        for (size_t i = start; width > 0 && i < count; ++i) {
+            used += advances[i];
+            if (used > width && !is_space(text[i]) && i > start) {
+                end = last_chance > start ? last_chance : i;
+                break;
+            }
+            if (is_space(text[i]) || text[i] == '-' || is_ideograph(text[i])) last_chance = i + 1;
+        }
+
+        Line line{offset + start, offset + end, _glyphs.size(), 0, 0, 0, 0};
+        line.baseline = _line_height * float(_lines.size()) + (_line_height - _font->line_height() * _font_size) / 2 + _font->ascent() * _font_size;
+        size_t seen_end = end;
+        while (seen_end > start && is_space(text[seen_end - 1])) --seen_end; // what hangs out at the end has no width
+        for (size_t i = start; i < seen_end; ++i) line.width += advances[i];
+        if (width > 0 && align != TextAlign::LEFT) line.left = (width - line.width) * (align == TextAlign::CENTER ? 0.5f : 1.0f);
+        else if (width > 0 && direction == FRIBIDI_PAR_RTL) line.left = width - line.width;
+
+        // Runs in the order in which they are seen: from the highest level down, what runs backwards is turned round.
+        std::vector<const Run*> order;
+        FriBidiLevel highest = 0;
+        for (const Run& run : runs)
+            if (run.first < end && run.end > start) {
+                order.push_back(&run);
+                highest = std::max(highest, run.level);
+            }
+        for (FriBidiLevel level = highest; level > 0; --level)
+            for (size_t i = 0; i < order.size(); ++i) {
+                size_t j = i;
+                while (j < order.size() && order[j]->level >= level) ++j;
+                std::reverse(order.begin() + long(i), order.begin() + long(j));
+                i = std::max(i, j);
+            }
+
+        float x = line.left;
+        const float top = _line_height * float(_lines.size());
+        for (size_t i = start; i <= end; ++i) _carets[offset + i] = {line.left, top};
+        for (const Run* run : order)
+            for (const Run::Shaped& glyph : run->glyphs) {
+                if (glyph.character < start || glyph.character >= end) continue;
+                const bool backwards = run->level % 2;
+                _carets[offset + glyph.character].x = backwards ? x + glyph.advance : x;
+                _glyphs.push_back({uint32_t(run->face), glyph.index, uint32_t(offset + glyph.character), Vec2(x, line.baseline) + glyph.offset});
+                x += glyph.advance;
+            }
+        // Characters that share a glyph with the one before stand where it ends.
+        _carets[offset + end].x = direction == FRIBIDI_PAR_RTL ? line.left : x;
+        for (size_t i = end; i-- > start + 1;)
+            if (advances[i] == 0 && !is_space(text[i])) _carets[offset + i].x = _carets[offset + i + 1].x;
+        line.end_glyph = _glyphs.size();
+        _lines.push_back(line);
+        start = end;
+    } while (start < count);
+}
+
+Vec2 TextLayout::caret(size_t character) const {
+    return _carets.empty() ? Vec2(0) : _carets[std::min(character, _carets.size() - 1)];
+}
+
+size_t TextLayout::character_at(Vec2 point) const {
+    if (_lines.empty()) return 0;
+    const Line& line = _lines[size_t(std::clamp(point.y / _line_height, 0.0f, float(_lines.size() - 1)))];
+    size_t nearest = line.first;
+    // The place after a wrapped line's last character belongs to the next line.
+    const size_t end = &line == &_lines.back() || _lines[size_t(&line - _lines.data()) + 1].first > line.end ? line.end : line.end - 1;
+    for (size_t i = line.first; i <= end; ++i)
+        if (std::abs(_carets[i].x - point.x) < std::abs(_carets[nearest].x - point.x)) nearest = i;
+    return nearest;
+}
+
+std::vector<Rect> TextLayout::rectangles(size_t first, size_t end) const {
+    std::vector<Rect> result;
+    for (const Line& line : _lines) {
+        const size_t from = std::max(first, line.first), to = std::min(end, line.end);
+        if (from >= to) continue;
+        float left = INFINITY, right = -INFINITY;
+        for (size_t i = from; i <= to; ++i) {
+            const float x = i == line.end ? line.left + line.width : _carets[i].x;
+            left = std::min(left, x);
+            right = std::max(right, x);
+        }
+        result.push_back({{left, _carets[from].y}, {right - left, _line_height}});
+    }
+    return result;
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Math.h"
+#include "engine/interface/Font.h"
+
+enum class TextAlign { LEFT, CENTER, RIGHT };
+
+// A text in any script, broken into lines and ready to draw. Characters are counted as code points.
+class TextLayout {
+public:
+    struct Glyph {
+        uint32_t face, index;
+        uint32_t character; // the first one that it stands for
+        Vec2 position;      // on the baseline
+    };
+    struct Line {
+        size_t first, end; // characters
+        size_t first_glyph, end_glyph;
+        float baseline, left, width;
+    };
+
+    TextLayout() = default;
+    // With a width, lines are broken between words and stand in that width.
+    TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width = 0,
+               TextAlign align = TextAlign::LEFT);
+
+    const std::shared_ptr<const Font>& font() const { return _font; }
+    float font_size() const { return _font_size; }
+    Vec2 size() const { return _size; }
+    float line_height() const { return _line_height; }
+    size_t character_count() const { return _carets.empty() ? 0 : _carets.size() - 1; }
+    const std::vector<Glyph>& glyphs() const { return _glyphs; }
+    const std::vector<Line>& lines() const { return _lines; }
+
+    // The top of the caret before a character, and the character nearest to a point.
+    Vec2 caret(size_t character) const;
+    size_t character_at(Vec2 point) const;
+    // What a selection covers, one rectangle a line or less.
+    std::vector<Rect> rectangles(size_t first, size_t end) const;
+
+private:
+    struct Run;
+
+    void _break_paragraph(std::u32string_view paragraph, size_t offset, float width, TextAlign align);
+
+    std::shared_ptr<const Font> _font;
+    float _font_size = 0, _line_height = 0;
+    Vec2 _size{0, 0};
+    std::vector<Glyph> _glyphs;
+    std::vector<Line> _lines;
+    std::vector<Vec2> _carets;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/Signal.h"
+#include "engine/interface/Style.h"
+
+class Font;
+
+// What the controls below one node look like where they say nothing of their own. Shared: a change shows at
+// once wherever the theme is used.
+class Theme : public Tracked {
+public:
+    struct Look {
+        std::shared_ptr<const Font> font;
+        float font_size = 18;
+        Color text;
+        ButtonStyles button;
+        FieldStyles field;
+        Style panel, tooltip, progress_trough, progress_fill;
+        Color tooltip_text;
+    };
+
+    explicit Theme(Look look) : _look(std::move(look)) {}
+    // A copy that changes alone from now on.
+    std::shared_ptr<Theme> copy() const { return std::make_shared<Theme>(_look); }
+
+    const Look& look() const { return _look; }
+    void set_look(Look look) {
+        _look = std::move(look);
+        changed.emit();
+    }
+
+    Signal<> changed;
+
+private:
+    Look _look;
+};

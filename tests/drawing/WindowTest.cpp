@@ -1,0 +1,124 @@
+#include "engine/drawing/Window.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/Target.h"
+#include "engine/drawing/Vertices.h"
+#include "engine/input/Input.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+Instance::Options seen(Vec2i size) {
+    return {.arguments = {},
+            .private_folder = {},
+            .environment = {},
+            .seed = 1,
+            .prints_log = false,
+            .window = size};
+}
+
+struct Sheet : Layer {
+    Sheet(Window& window, Picture picture, float pixel_size)
+        : texture(window, picture), pixel_size(pixel_size) {}
+    Result draw(Window&) override { return {&texture, pixel_size}; }
+    Texture texture;
+    float pixel_size;
+};
+
+Picture filled(Vec2i size, std::array<uint8_t, 4> color) {
+    Picture picture(size);
+    for (size_t i = 0; i < picture.pixels.size(); ++i) picture.pixels[i] = color[i % 4];
+    return picture;
+}
+
+TEST(Window, LaysItsLayersOverEachOtherWithTheirOwnPixels) {
+    Platform platform;
+    Instance game(platform, seen({8, 6}));
+    ASSERT_TRUE(game.window());
+    Picture ground = filled({4, 3}, {200, 100, 0, 255});
+    std::fill_n(ground.at(0, 0), 4, 255); // a white pixel in the upper left corner
+    Sheet below(*game.window(), ground, 2);
+    Sheet above(*game.window(), filled({8, 6}, {0, 0, 100, 128}), 1); // half see-through
+    game.window()->add_layer(above, 5);
+    game.window()->add_layer(below, 0);
+    game.step(0);
+    Picture picture = game.window()->picture();
+    EXPECT_EQ(picture.size, Vec2i(8, 6));
+    EXPECT_NEAR(picture.at(7, 5)[0], 100, 1);
+    EXPECT_NEAR(picture.at(7, 5)[2], 100, 1);
+    EXPECT_NEAR(picture.at(1, 1)[1], 127, 1);
+    EXPECT_NEAR(picture.at(2, 1)[1], 50, 1);
+
+    game.window()->remove_layer(above);
+    game.step(0);
+    EXPECT_EQ(game.window()->picture().at(7, 5)[0], 200);
+    EXPECT_EQ(game.log().count(LogLevel::ERROR), 0u);
+}
+
+TEST(Window, OfOneGameKeepsItsTexturesWhenAnotherGameDropsItsOwn) {
+    Platform platform;
+    Instance first(platform, seen({4, 4}));
+    Sheet sheet(*first.window(), filled({4, 4}, {9, 8, 7, 255}), 1);
+    first.window()->add_layer(sheet);
+    {
+        Instance second(platform, seen({4, 4}));
+        for (int i = 0; i < 3; ++i) {
+            const auto dropped = std::make_unique<Sheet>(*second.window(), filled({4, 4}, {1, 1, 1, 255}), 1);
+            first.step(0); // now the first game's context is current
+        }
+        second.step(0);
+    }
+    first.step(0);
+    EXPECT_EQ(first.window()->picture().at(3, 3)[0], 9);
+}
+
+TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
+    Platform platform;
+    Instance game(platform, seen({100, 50})), other(platform, seen({100, 50}));
+    std::vector<InputEvent> arrived;
+    int others = 0;
+    game.input().arrived.connect([&](InputEvent& event) { arrived.push_back(event); });
+    other.input().arrived.connect([&](InputEvent&) { ++others; });
+    platform.pump();
+
+    const auto push = [&](SDL_Event event) {
+        event.window.windowID = game.window()->id();
+        SDL_PushEvent(&event);
+    };
+    SDL_Event key{};
+    key.type = SDL_KEYDOWN;
+    key.key.keysym = {SDL_SCANCODE_Q, SDLK_a, 0, 0}; // on a French keyboard
+    push(key);
+    SDL_Event wheel{};
+    wheel.type = SDL_MOUSEWHEEL;
+    wheel.wheel.preciseY = -0.5f;
+    push(wheel);
+    push(wheel);
+    SDL_Event text{};
+    text.type = SDL_TEXTINPUT;
+    std::strcpy(text.text.text, "é");
+    push(text);
+    platform.pump();
+    game.step(0);
+    other.step(0);
+
+    ASSERT_EQ(arrived.size(), 3u);
+    EXPECT_EQ(arrived[0].key, key_of('a'));
+    EXPECT_EQ(arrived[0].physical_key, key_of('q'));
+    EXPECT_EQ(arrived[1].button, MouseButton::WHEEL_DOWN);
+    EXPECT_EQ(arrived[2].text, "é");
+    EXPECT_EQ(others, 0);
+
+    SDL_Event quit{};
+    quit.type = SDL_QUIT;
+    SDL_PushEvent(&quit);
+    bool is_asked = false;
+    other.window()->close_requested.connect([&] { is_asked = true; });
+    platform.pump();
+    EXPECT_FALSE(game.is_running()); // nobody wanted to say a word before
+    EXPECT_TRUE(other.is_running() && is_asked);
+}
+
+} // namespace

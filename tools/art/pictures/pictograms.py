@@ -1,0 +1,319 @@
+"""The places of the player menu, the tools of the paint dock, and arrows."""
+from icon_kit import *
+from pix import bigger, grid, save
+
+# --- the player menu ---
+
+
+def handle(icon, top=2.6):
+    icon.part(stroke([(6.5, 13), (7.5, top + 1.4), (MIDDLE, top), (23.5, top + 1.4), (24.5, 13)], 2), STEEL, 4, 1)
+
+
+def tub(icon, y=14):
+    """The cooler's blue body with its bright band."""
+    icon.part(box(2, y, 29, 31, 2), OCEAN, np.where(X < 9, 3, 2))
+    icon.put(box(4, 23, 27, 26), OCEAN, np.where(X < 9, 5, 4))
+
+
+def inventory():
+    icon = Icon()
+    handle(icon)
+    tub(icon)
+    icon.part(box(0, 9, 31, 18, 2), MIST, np.where(ROW < 13, 5, 4))
+    icon.part(box(12, 14, 19, 22, 1), SUN, np.where(X < 15, 4, 3), 1)
+    return icon
+
+
+def logbook():
+    icon = Icon()
+    icon.part(box(4, 2, 29, 31, 2), PAPER, np.where(ROW % 2 == 0, 4, 3))
+    icon.part(box(3, 1, 27, 27, 2), CORAL, np.where(X < 9, 1, 2))
+    icon.put(disc(14.4, 13, 5, 3.6) | blob((17, 13, 1), (22.4, 8.6, 1), (22.4, 17.4, 1)), PAPER, 4)
+    icon.dots(11, 11, "kk kk", k=CORAL[0])
+    icon.part(box(9, 22, 14, 32), SUN, 3, 1)
+    return icon
+
+
+def tidewire():
+    icon = Icon()
+    reach = np.hypot(X - MIDDLE, Y - 7.5)
+    for r in (8, 13.4):
+        icon.put((abs(reach - r) < 1.3) & (abs(Y - 7.5) < abs(X - MIDDLE) * .62), CORAL, 2)
+    icon.part(blob((14, 8, 1), (17, 8, 1), (21, 24, 1), (10, 24, 1)), PAPER, np.where(X < MIDDLE, 5, 3), 1)
+    icon.part(disc(MIDDLE, 7.5, 4.4), CORAL, np.where(X + Y < 22, 4, 2), 1)
+    crest = np.cos((X - MIDDLE) * np.pi / 5)
+    sea = (Y > 22.6 + 1.9 * crest) & box(0, 0, 31, 32) & ~((ROW > 29) & ((COLUMN < 2) | (COLUMN > 28)))
+    icon.part(sea, OCEAN, np.where(Y < 27 + 1.6 * crest, 4, 3))
+    return icon
+
+
+def mail():
+    icon = Icon()
+    icon.part(box(0, 5, 31, 28, 2), PAPER, np.where(ROW < 22, 4, 3))
+    fold = Y - (20 - abs(X - MIDDLE) * .95)
+    inside = (ROW > 6) & (COLUMN > 1) & (COLUMN < 29)
+    icon.put(inside & (fold < 0), PAPER, 5)
+    icon.put(inside & (abs(fold) < 1.3), PAPER, 1)
+    icon.part(disc(MIDDLE, 18.5, 5.3), CORAL, np.where(X + Y < 32, 3, 2), 1)
+    return icon
+
+
+def head(icon, x, y, ramp, r):
+    """An animal's head. With x on an odd column, eyes and nose stay in their places when the icon is halved."""
+    for side in (-1, 1):
+        icon.part(disc(x + side * round(r * .74), y - round(r * .7), r * .4 + .3), ramp, 2)
+    icon.part(disc(x, y, r * 1.08, r * .95), ramp, np.where(disc(x - 2, y - 2, r * .9), 4, 3))
+    icon.put(disc(x, y + r * .42, r * .46, r * .32), ramp, 5)
+    column, row, large = int(x), int(y), r > 9
+    for eye in ((column - 5, column + 4) if large else (column - 4, column + 3)):
+        icon.dots(eye, row - 2, "kk kk kk kk" if large else "kk kk kk", k=EYE)
+    icon.dots(column - 1, row + 3, "kkk .k." if large else "kkk", k=EYE)
+
+
+def profile():
+    icon = Icon()
+    icon.part(disc(MIDDLE, 33, 12.4, 9.4), OCEAN, np.where(X < 13, 3, 2))
+    head(icon, MIDDLE, 14.5, WOOD, 11)
+    return icon
+
+
+def players():
+    icon = Icon()
+    head(icon, 21.5, 9.5, PAPER, 8)
+    head(icon, 9.5, 20.5, WOOD, 8.7)
+    return icon
+
+
+def close():
+    icon = Icon()
+    u, v = (X - Y) / 2 ** .5, (X + Y - 2 * MIDDLE) / 2 ** .5
+    cross = ((u / 4.5) ** 4 + (v / 17) ** 4 < 1) | ((v / 4.5) ** 4 + (u / 17) ** 4 < 1)
+    icon.part(cross & box(2, 2, 29, 29), CORAL, np.where(X + Y < 29, 3, 2))
+    return icon
+
+
+# --- the tabs of inventory and logbook ---
+
+def cooler():
+    """Open, with ice and somebody's tail."""
+    icon = Icon()
+    tail = blob((11, 19, 1), (11.5, 12), (5, 4), (7, 0), (MIDDLE, 5, 1), (24, 0), (26, 4), (19.5, 12), (20, 19, 1))
+    icon.part(tail, ROE, np.where(X < 13, 4, np.where(X < 19, 3, 2)))
+    for x, y in ((2, 9), (20, 9)):
+        icon.part(box(x, y, x + 9, y + 9, 1), OCEAN, np.where((X < x + 5) & (Y < y + 5), 5, 4))
+    tub(icon, 16)
+    icon.part(box(0, 14, 31, 20, 2), MIST, 5)
+    return icon
+
+
+def tackle_box():
+    icon = Icon()
+    handle(icon, 3.6)
+    icon.part(box(1, 9, 30, 18, 2), CORAL, np.where(ROW < 13, 3, 2))
+    icon.part(box(1, 16, 30, 30, 2), CORAL, np.where(X < 8, 2, 1))
+    for x in (6, 20):
+        icon.part(box(x, 14, x + 5, 21), SUN, np.where(ROW < 17, 4, 3), 1)
+    return icon
+
+
+def bag():
+    icon = Icon()
+    icon.part(stroke([(10.5, 7), (11, 3), (MIDDLE, 2), (20, 3), (20.5, 7)], 2), WOOD, 2, 1)
+    icon.part(blob((3, 30, 1), (3, 16), (6, 7), (MIDDLE, 4), (25, 7), (28, 16), (28, 30, 1)), LEAF, np.where(X < 10, 3, 2))
+    icon.part(blob((5, 9), (MIDDLE, 4), (26, 9), (26, 16), (MIDDLE, 19), (5, 16)), LEAF, np.where(X + Y < 24, 4, 3))
+    icon.part(box(7, 20, 24, 29, 1), LEAF, np.where(X < 13, 3, 2), 1)
+    icon.part(box(13, 14, 18, 24), WOOD, np.where(ROW < 20, 4, 3), 1)
+    return icon
+
+
+def favorite():
+    icon = Icon()
+    turn = np.arange(10) * np.pi / 5 - np.pi / 2
+    reach = np.where(np.arange(10) % 2 == 0, 16, 8.4)
+    corners = [(MIDDLE + r * np.cos(a), 16.6 + r * np.sin(a), 1) for a, r in zip(turn, reach)]
+    icon.part(blob(*corners), SUN, np.where(X + Y < 26, 4, 3))
+    return icon
+
+
+def fresh_water():
+    """A pond with a lily."""
+    icon = Icon()
+    icon.part(disc(MIDDLE, 20, 15.6, 11), OCEAN, np.where(Y < 18, 2, 3))
+    pad = disc(14.5, 21, 9.5, 6) & ~blob((14, 21, 1), (25, 15, 1), (27, 21, 1))
+    icon.part(pad, LEAF, np.where(X + Y < 33, 3, 2), 1)
+    for tip, foot, shade in (((5, 8), 12, 4), ((26, 8), 19, 3), ((15.5, 2), 15.5, 5)):
+        middle = (tip[0] + foot) / 2
+        icon.part(blob((*tip, 1), (middle + 4.4, 12), (foot, 20, 1), (middle - 4.4, 12)), WORM, shade, 1)
+    return icon
+
+
+def salt_water():
+    """A breaker."""
+    icon = Icon()
+    wave = blob((0, 30, 1), (1, 20), (6, 8), (16, 2), (26, 5), (30, 12), (29, 17, 1),
+                (23, 12), (18, 14), (18, 20), (24, 25), (31, 25, 1), (31, 30, 1))
+    icon.part(wave, OCEAN, np.where(X + Y < 21, 4, np.where(X + Y < 33, 3, 2)))
+    return icon
+
+
+def other_water():
+    """What one pulls out where no fish should be: a boot."""
+    icon = Icon()
+    icon.part(blob((8, 3, 1), (20, 3, 1), (20, 16), (28, 20), (29, 28, 1), (8, 28, 1)), SUN, np.where(X < 13, 4, 3))
+    icon.part(box(6, 2, 22, 8, 1), SUN, 5)
+    icon.part(box(7, 26, 31, 31, 1), SUN, 1)
+    return icon
+
+
+# --- the paint dock ---
+
+def eraser():
+    icon = Icon()
+    along, across = (X - Y) / 2 ** .5, (X + Y - 31) / 2 ** .5
+    block = (abs(along) < 14) & (abs(across) < 7)
+    icon.part(block, WORM, np.where(across < -1, 4, 3))
+    icon.part(block & (along < -3), PAPER, np.where(across < -1, 5, 4))
+    return icon
+
+
+def undo():
+    icon = Icon()
+    bow = stroke([(10, 11.5), (19, 11.5), (25.6, 17), (23, 25), (13, 26.4)], 4.4)
+    tip = blob((0, 11.5, 1), (12, .6, 1), (12, 22.4, 1))
+    icon.part(bow | tip, OCEAN, np.where(Y < 12, 4, 3))
+    return icon
+
+
+def restore():
+    """An open eye: what was hidden shows again."""
+    icon = Icon()
+    lids = blob((0, 16, 1), (7, 8.5), (MIDDLE, 6), (24, 8.5), (31, 16, 1), (24, 23.5), (MIDDLE, 26), (7, 23.5))
+    icon.part(lids, PAPER, 5)
+    icon.put(disc(MIDDLE, 16, 8), OCEAN, 0)
+    icon.put(disc(MIDDLE, 16, 6.5) & ~disc(14, 13, 7.5), OCEAN, 3)
+    icon.put(disc(12.5, 13, 2.6), PAPER, 5)
+    return icon
+
+
+def hide():
+    icon = restore()
+    icon.part(stroke([(5, 27), (26, 5)], 3.4), CORAL, np.where(Y < 16, 3, 2), 1)
+    return icon
+
+
+def finish():
+    icon = Icon()
+    icon.part(stroke([(6, 17, 1), (13, 24, 1), (26, 8, 1)], 5), LEAF, np.where(X + Y < 32, 4, 3))
+    return icon
+
+
+def brush():
+    icon = Icon()
+    stick, _, light = tube([(12, 20), (27.5, 4.5)], 3.4, 2.6)
+    icon.part(stick, WOOD, np.where(light > 0, 4, 3))
+    icon.part(blob((2, 30, 1), (5, 21), (11, 17), (15, 21), (11, 27)), CORAL, np.where(X + Y < 33, 3, 2))
+    return icon
+
+
+def squares():
+    icon = Icon()
+    icon.part(box(1, 1, 31, 31), PAPER, 4)
+    icon.put(box(3, 3, 29, 29) & ((COLUMN % 8 == 7) | (COLUMN % 8 == 0) | (ROW % 8 == 7) | (ROW % 8 == 0)), PAPER, 2)
+    icon.put(box(9, 9, 15, 15) | box(17, 17, 23, 23), OCEAN, 3)
+    return icon
+
+
+# --- the shop's upgrades ---
+
+def reel_speed():
+    icon = Icon()
+    icon.part(disc(14, 14, 13), STEEL, np.where(X + Y < 26, 4, 3))
+    icon.part(disc(14, 14, 8.4), OCEAN, np.where(X + Y < 26, 3, 2))
+    icon.part(stroke([(16, 16), (27, 27)], 2.2), STEEL, 4, 1)
+    icon.part(disc(27, 27, 4.2), CORAL, np.where(X + Y < 53, 3, 2), 1)
+    icon.part(disc(14, 14, 3), STEEL, 5, 1)
+    return icon
+
+
+def barrier_power():
+    icon = Icon()
+    rock = blob((2, 30, 1), (4, 19), (9, 11), (14, 14), (19, 5), (25, 12), (28, 21), (30, 30, 1))
+    icon.part(rock, STEEL, np.where(X + Y * .4 < 17, 4, np.where(X < 21, 3, 2)))
+    icon.part(blob((19, 7, 1), (12, 18, 1), (17, 18, 1), (13, 29, 1), (24, 15, 1), (19, 15, 1)), SUN, 4, 1)
+    return icon
+
+
+# --- both ends of the catch track, 24 pixels wide ---
+
+def rod():
+    icon = Icon()
+    icon.put((COLUMN == 21) & (ROW > 2) & (ROW < 14), STEEL, 3)
+    icon.part(stroke([(4, 20), (12, 10), (21, 2.4)], 2.4, 1.6), WOOD, 4, 1)
+    icon.part(stroke([(3, 20.5), (8, 15)], 2.9), WOOD, 3, 1)
+    icon.part(disc(12.5, 16.5, 3.7), STEEL, 4, 1)
+    icon.part(disc(20.5, 16.5, 3.2), CORAL, np.where(Y < 16.5, 2, 5), 1)
+    return icon
+
+
+def cooler_small():
+    icon = Icon()
+    icon.part(stroke([(5.5, 9), (6, 3.5), (11.5, 2.5), (17, 3.5), (17.5, 9)], 1.6), STEEL, 4, 1)
+    icon.part(box(1, 10, 22, 23, 1), OCEAN, np.where(X < 7, 4, 3), 1)
+    icon.put(box(2, 16, 21, 18), OCEAN, 5)
+    icon.part(box(0, 7, 23, 13, 1), MIST, np.where(ROW < 10, 5, 4), 1)
+    icon.part(box(9, 10, 14, 17, 1), SUN, 4, 1)
+    return icon
+
+
+PICTOGRAMS = [inventory, logbook, tidewire, mail, profile, players, close, cooler, tackle_box, bag, favorite, fresh_water,
+              salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power]
+SMALL = [rod, cooler_small]
+
+# for the logbook's page, and for the dark handles of the chat
+FLAT_ARROW = """
+......##......
+.....####.....
+....######....
+...########...
+..##########..
+.############.
+##############
+"""
+ARROW = """
+............
+.....##.....
+.....##.....
+....####....
+....####....
+...######...
+...######...
+..########..
+..########..
+.##########.
+.##########.
+............
+"""
+ARROWS = {      # the last figure: quarter turns to the left
+    "arrow_dark_up_full": (FLAT_ARROW, "251b10", 0), "arrow_dark_down_full": (FLAT_ARROW, "251b10", 2),
+    "arrow_light_up_more": (ARROW, "e6f7f7", 0), "arrow_light_left_more": (ARROW, "e6f7f7", 1),
+    "arrow_light_down_more": (ARROW, "e6f7f7", 2), "arrow_light_right_more": (ARROW, "e6f7f7", 3)}
+
+
+def arrow(name):
+    """Twice as large as it is seen, so that it can be halved without loss."""
+    rows, colour, turns = ARROWS[name]
+    return bigger(grid(rows, {"#": colour}).rotate(90 * turns, expand=True), 2)
+
+
+def pictures():
+    """Every pictogram by its name."""
+    made = {make.__name__: make().image() for make in PICTOGRAMS}
+    made["grid"] = made.pop("squares")
+    made.update({make.__name__: make().image(24) for make in SMALL})
+    made.update({name: arrow(name) for name in ARROWS})
+    return made
+
+
+def draw_all(content_folder):
+    for name, picture in pictures().items():
+        save(picture, content_folder / "ui/icons/pictograms" / f"{name}.png")
