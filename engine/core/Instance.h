@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Node.h"
 #include "engine/core/Random.h"
+#include "engine/system/Files.h"
 
 class ClassRegistry;
 class Content;
@@ -23,10 +24,10 @@ public:
     static constexpr double TICK_SECONDS = 1.0 / 60;
 
     struct Options {
-        std::vector<std::string> arguments;      // without the program's name
-        std::filesystem::path private_folder;    // where this game keeps what belongs to this device
-        std::map<std::string, std::string> environment; // asked before the system's own
-        uint64_t seed = 0;                       // 0: another one each time
+        std::vector<std::string> arguments{};   // without the program's name
+        std::filesystem::path private_folder{}; // where this game keeps what belongs to this device
+        std::map<std::string, std::string> environment{}; // asked before the system's own
+        uint64_t seed = 0;                      // 0: another one each time
         bool prints_log = true;
         std::optional<Vec2i> window = {};        // its size; without it the game runs unseen
     };
@@ -53,6 +54,7 @@ public:
     Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
+    Files& files() { return _files; }
 
     const std::vector<std::string>& arguments() const { return _options.arguments; }
     const std::filesystem::path& private_folder() const { return _options.private_folder; }
@@ -94,6 +96,7 @@ private:
     Clock _clock;
     Random _random;
     Log _log;
+    Files _files;
     std::unique_ptr<Input> _input;
     std::unique_ptr<Network> _network;
     std::unique_ptr<Window> _window;

@@ -37,6 +37,12 @@ const Value* Dictionary::find(std::string_view key) const {
     return nullptr;
 }
 
+const Value& Dictionary::operator[](std::string_view key) const {
+    static const Value nothing;
+    const Value* found = find(key);
+    return found ? *found : nothing;
+}
+
 Value& Dictionary::operator[](std::string_view key) {
     if (const Value* found = find(key)) return const_cast<Value&>(*found);
     return _entries.emplace_back(Entry{std::string(key), {}}).value;
@@ -90,10 +96,9 @@ std::string Value::text_or(std::string_view otherwise) const {
 }
 
 const Value& Value::operator[](std::string_view key) const {
-    static const Value nothing;
+    static const Dictionary nothing;
     const Dictionary* dictionary = to_dictionary();
-    const Value* found = dictionary ? dictionary->find(key) : nullptr;
-    return found ? *found : nothing;
+    return (dictionary ? *dictionary : nothing)[key];
 }
 
 bool Value::operator==(const Value& other) const { return _data == other._data; }
