@@ -13,6 +13,7 @@
 class ClassRegistry;
 class Input;
 class Interface;
+class Network;
 class Platform;
 class Stage;
 class Window;
@@ -53,6 +54,7 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    Network& network() { return *_network; }
     Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
@@ -101,6 +103,7 @@ private:
     Log _log;
     Files _files;
     std::unique_ptr<Input> _input;
+    std::unique_ptr<Network> _network;
     std::unique_ptr<Window> _window;
     std::unique_ptr<Stage> _stage;
     std::map<std::pair<std::type_index, std::string>, std::shared_ptr<void>> _own;
