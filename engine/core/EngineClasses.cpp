@@ -13,9 +13,16 @@
 #include "engine/interface/Slider.h"
 #include "engine/interface/Stack.h"
 #include "engine/interface/TextField.h"
+#include "engine/physics/Area.h"
+#include "engine/physics/CharacterBody.h"
+#include "engine/physics/CollisionShape.h"
+#include "engine/physics/StaticBody.h"
 
 void add_engine_classes(ClassRegistry& classes) {
+    classes.add<Area>("Area");
     classes.add<Button>("Button");
+    classes.add<CharacterBody>("CharacterBody");
+    classes.add<CollisionShape>("CollisionShape");
     classes.add<Column>("Column");
     classes.add<Control>("Control");
     classes.add<ControlLayer>("ControlLayer");
@@ -31,6 +38,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<Row>("Row");
     classes.add<ScrollArea>("ScrollArea");
     classes.add<Slider>("Slider");
+    classes.add<StaticBody>("StaticBody");
     classes.add<TextArea>("TextArea");
     classes.add<TextField>("TextField");
 }

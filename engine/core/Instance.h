@@ -12,6 +12,7 @@ class ClassRegistry;
 class Content;
 class Input;
 class Interface;
+class Physics;
 class Platform;
 class Window;
 
@@ -48,6 +49,7 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    Physics& physics() { return *_physics; }
     Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
@@ -93,6 +95,7 @@ private:
     Random _random;
     Log _log;
     std::unique_ptr<Input> _input;
+    std::unique_ptr<Physics> _physics;
     std::unique_ptr<Window> _window;
     std::unique_ptr<Interface> _interface;
     Workers _tick_workers, _frame_workers, _first_input, _unused_input;
