@@ -17,6 +17,7 @@
 #include "engine/physics/CharacterBody.h"
 #include "engine/physics/CollisionShape.h"
 #include "engine/physics/StaticBody.h"
+#include "engine/sound/SoundPlayer.h"
 
 void add_engine_classes(ClassRegistry& classes) {
     classes.add<Area>("Area");
@@ -38,6 +39,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<Row>("Row");
     classes.add<ScrollArea>("ScrollArea");
     classes.add<Slider>("Slider");
+    classes.add<SoundPlayer>("SoundPlayer");
     classes.add<StaticBody>("StaticBody");
     classes.add<TextArea>("TextArea");
     classes.add<TextField>("TextField");
