@@ -7,6 +7,7 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Platform.h"
 #include "engine/core/Scene.h"
+#include "engine/drawing/Stage.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
@@ -15,7 +16,8 @@
 Instance::Instance(Platform& platform, Options options)
     : _platform(platform), _options(std::move(options)),
       _random(_options.seed ? _options.seed : std::random_device()()), _input(std::make_unique<Input>(*this)),
-      _physics(std::make_unique<Physics>(*this)), _classes(std::make_unique<ClassRegistry>()), _root(std::make_unique<Node>()) {
+      _physics(std::make_unique<Physics>(*this)), _stage(std::make_unique<Stage>(*this)),
+      _classes(std::make_unique<ClassRegistry>()), _root(std::make_unique<Node>()) {
     _log.set_printed(_options.prints_log);
     add_engine_classes(*_classes);
     if (_options.window) {
