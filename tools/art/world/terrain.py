@@ -63,14 +63,13 @@ def pictures(shape, kind):
     x, y, z = np.moveaxis(corner, 2, 0)
     scale = np.array([32, 8, 1, 1, 16, 4])[kind][:, None]
     uv = np.stack([x / scale, z / scale], 2)
-    walls = [(HEADLAND, island.headland_top), (KNOLL, island.knoll_top), (MEADOW, island.meadow_top)]
-    nearness = [np.abs(depth(loop, x, z).mean(1) + WALL / 2) for loop, _ in walls]
-    for i, (loop, top) in enumerate(walls):
+    nearness = [np.abs(depth(loop, x, z).mean(1) + WALL / 2) for loop, _ in island.GROUNDS]
+    for i, (loop, top) in enumerate(island.GROUNDS):
         mine = np.isin(kind, (CLIFF, EARTH)) & (np.argmin(nearness, 0) == i)
         length = np.linalg.norm(np.roll(loop, -1, 0) - loop, axis=1).sum()
         along = nearest(loop, x, z)[1]
         along = along - np.round(along - along[:, :1])      # a triangle over the loop's seam
-        uv[mine] = np.stack([along * round(length / 4), (top(x, z) - y + .03) / 8], 2)[mine]
+        uv[mine] = np.stack([along * round(length / 4), (island.ramps(x, z, top(x, z)) - y + .03) / 8], 2)[mine]
     return uv
 
 
