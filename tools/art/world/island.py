@@ -6,6 +6,7 @@ POND_LEVEL = 1.72
 WALL = .42              # how far a wall leans over its height: too steep to climb
 SPAWN = (0.0, 9.2)
 PATH_HALF = .72
+SHOP, SHOP_YAW = (-5.2, -.6), 216       # its unturned front looks along -z
 
 
 def spline(points, steps=8, closed=True):
@@ -131,6 +132,21 @@ def ramps(x, z, top):
 GROUNDS = [(MEADOW, meadow_top), (HEADLAND, headland_top), (KNOLL, knoll_top)]
 
 
+def by_the_shop(x, z):
+    """A place in the world: x to the right of somebody who looks at the shop's counter, z towards him."""
+    a = np.radians(SHOP_YAW + 180)
+    return SHOP[0] + x * np.cos(a) + z * np.sin(a), SHOP[1] - x * np.sin(a) + z * np.cos(a)
+
+
+def shop_yard(x, z):
+    """1 on the level ground under the shop and before its counter, 0 beyond."""
+    a = np.radians(SHOP_YAW + 180)
+    dx, dz = x - SHOP[0], z - SHOP[1]
+    across, towards = dx * np.cos(a) - dz * np.sin(a), dx * np.sin(a) + dz * np.cos(a)
+    far = np.hypot(np.maximum(np.abs(across) - 2.7, 0), np.maximum(np.abs(towards - .6) - 2.8, 0))
+    return 1 - soft(0, 2.2, far)
+
+
 def beach(x, z):
     """Sand above the water, and the sea floor, which never rises again."""
     d = depth(COAST, x, z)
@@ -151,6 +167,7 @@ def height(x, z):
         h = mix(h, top, slope(-WALL, 0, d))
         if loop is MEADOW:
             h = mix(h, mix(sand, top, soft(-2, 7, d)), cove(x, z))
+    h = mix(h, 2.03, shop_yard(x, z) * soft(0, 1.2, depth(MEADOW, x, z)) * soft(0, 1, -depth(HEADLAND, x, z)))
     wet = depth(POND, x, z)
     bed = 2.05 - np.interp(wet, [0, .35, 1.5, 2.6], [0, .55, 1.70, 1.88])
     return np.where(wet > 0, np.minimum(h, bed), h)

@@ -3,23 +3,18 @@
 Positions are world units, yaw is in degrees and turns to the left. What stands on the ground takes its height from it.
 """
 import json
-import math
-import random
-
-import numpy as np
 
 import island
-from island import COAST, POND, depth, ground
+from island import COAST, POND, SHOP, SHOP_YAW, by_the_shop, depth, ground
 
 PROPS = 'art/exported/environment/props/'
-SHOP, SHOP_YAW = (-5.2, -.6), 216
 DOCK = 2.6, -5.9
 
 # model: (x, z, yaw, scale) of each; crowns must not hang over water that can be fished.
 STANDING = {
     'tree_round': [(-9.8, 1.4, 20, 1.08), (-9.0, -3.4, 100, 1), (16.6, 3.0, 0, .95), (-8.0, -9.4, 10, .95), (-14.2, -10.2, 60, 1.1), (-9.5, 8.6, 200, 1),
                    (8.6, 12.2, 80, .9)],
-    'tree_tall': [(-12.6, 3.2, 0, 1), (12.6, 8.2, 40, .95), (-16.0, -6.2, 80, 1), (-5.9, 12.6, 120, 1.05), (-10.6, -13.2, 0, .9), (-14.4, 7.2, 30, .85)],
+    'tree_tall': [(-12.6, 3.2, 0, 1), (12.6, 8.2, 40, .95), (-16.0, -6.2, 80, 1), (-5.9, 12.6, 120, 1.05), (-9.9, -14.9, 0, .9), (-14.4, 7.2, 30, .85)],
     'tree_blossom': [(15.4, -6.3, 0, 1), (-6.9, -13.0, 50, .85), (-2.6, 14.2, 90, .8)],
     'bush_small': [(-8.3, -1.2, 0, 1), (13.4, -5.6, 30, .8), (-5.8, -9.0, 60, .8), (-6.4, -3.6, 90, .85), (5.6, 10.4, 0, 1), (-13.0, .4, 10, 1), (10.0, -6.3, 0, .9)],
     'bush_wide': [(-7.9, 3.4, 20, 1), (4.1, 7.6, 0, .95), (-5.6, 8.7, 10, .95), (15.2, 5.2, 70, 1.1), (8.8, -6.2, 10, 1.05), (-15.2, 9.0, 140, 1)],
@@ -36,7 +31,6 @@ STANDING = {
     'flowers_white': [(-2.4, 6.6, 0, 1), (3.2, 8.9, 120, 1), (2.9, -.4, 60, .9), (-2.6, -1.9, 10, .9), (-12.2, -11.4, 0, 1), (12.2, -7.0, 0, 1), (-10.8, 5.6, 0, 1), (10.6, 10.0, 0, 1)],
     'flowers_yellow': [(-3.3, 5.8, 40, .95), (6.8, 6.4, 0, 1), (-14.6, -7.8, 0, 1), (14.4, -8.4, 0, .9), (-7.0, 6.0, 0, .9), (-.9, 13.2, 0, 1)],
 }
-# Around the shop, as seen from its middle: x to the right of somebody who looks at its counter, z towards him.
 BY_THE_SHOP = {'barrel': [(-2.95, 2.35, 0)], 'crate': [(3.15, 1.35, -12), (3.1, .45, 14)]}
 AFLOAT = {
     'sea_rock_tall': [(-6.0, -25.0, 0, 1), (-30, 12, 60, 1.2), (-22.6, .4, 130, .8), (27, 22, 10, 1.1)], 'sea_rock_low': [(-3.4, -26.2, 60, 1), (16.5, -17.5, 100, 1.1), (18.6, -18.7, 10, .7), (28.5, 19.5, 0, 1)],
@@ -45,12 +39,6 @@ AFLOAT = {
 POND_PLANTS = {'reeds': [(5.9, -.9, 0, 1), (13.3, -1.0, 40, 1), (13.8, .2, 100, .95), (8.3, 4.2, 70, 1), (6.7, 3.7, 10, .85)], 'lilies': [(8.2, -1.2, 0, 1), (11.7, 2.3, 150, 1.05)]}
 IN_THE_AIR = {'gull': [(5.5, 10.2, -24, 12), (8.3, 11.6, -27, -30), (-2, 12.5, -34, 40)]}
 SAFE_POINTS = {'cove': (1, -4.4), 'east_beach': (19.2, 3), 'south_beach': (4, 18.2), 'west_shore': (-19, 4), 'headland': (-12, -13), 'pond': (3.4, 5.6)}
-
-
-def by_the_shop(x, z):
-    """A place beside the shop in the world."""
-    a = math.radians(SHOP_YAW + 180)
-    return SHOP[0] + x * math.cos(a) + z * math.sin(a), SHOP[1] - x * math.sin(a) + z * math.cos(a)
 
 
 def rounded(values):

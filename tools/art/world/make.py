@@ -7,6 +7,7 @@ CONTENT = HERE.parents[2] / 'content'
 sys.path.insert(0, str(HERE))
 
 import animal
+import clouds
 import layout
 import props
 import terrain
@@ -16,6 +17,7 @@ MAKERS = {
     'animal': lambda: animal.make(ART / 'characters/character_rig.glb'),
     'terrain': lambda: terrain.make(ART / 'environment/terrain/starter_island.glb'),
     'props': lambda: props.make(ART),
+    'clouds': lambda: clouds.make(ART / 'environment/sky/clouds.png'),
     'layout': lambda: layout.make(CONTENT),
 }
 

@@ -475,8 +475,8 @@ def shop():
     """Built with its front towards +z. The keeper stands on a step behind the counter."""
     prop = Prop('fishing_shop')
     wood, teal = tiles.boards(), tiles.boards('teal', 54)
-    prop.cover(box(5, .34, 4.4), 'wood', wood, place((0, FLOOR - .17, .1)))
-    prop.cover(box(1.7, .18, .6), 'wood', wood, place((1.2, 0, 2.55)))
+    prop.cover(box(5, .44, 4.4), 'wood', wood, place((0, FLOOR - .22, .1)))
+    prop.cover(box(1.7, .28, .6), 'wood', wood, place((1.2, -.05, 2.55)))
     prop.cover(box(1.2, .07, .7), 'wood', wood, place((KEEPER[0], KEEPER[1] - .035, KEEPER[2])))
     prop.cover(box(4.3, 2.9, .16), 'wood', wood, place((0, 1.65, -1.55)), (0, 1, 0))
     for s in (-1, 1):
