@@ -77,7 +77,7 @@ def make(content):
     put('grass_tufts', 0, 0, 0)
     put('lamp', DOCK[0] + 3.0, .72, DOCK[1] - 11.95, 180)
 
-    low, high = POND.min(0) + .15, POND.max(0) - .15
+    low, high = island.POND_BOX
     keeper, area = by_the_shop(-.30, .86), by_the_shop(0, 3.2)
     result = {
         'spawn': {'position': rounded((island.SPAWN[0], ground(*island.SPAWN), island.SPAWN[1])), 'yaw': -10},

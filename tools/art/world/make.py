@@ -8,6 +8,7 @@ sys.path.insert(0, str(HERE))
 
 import animal
 import clouds
+import depths
 import layout
 import props
 import terrain
@@ -18,6 +19,7 @@ MAKERS = {
     'terrain': lambda: terrain.make(ART / 'environment/terrain/starter_island.glb'),
     'props': lambda: props.make(ART),
     'clouds': lambda: clouds.make(ART / 'environment/sky/clouds.png'),
+    'depths': lambda: depths.make(ART / 'environment/terrain/starter_island_depth.png'),
     'layout': lambda: layout.make(CONTENT),
 }
 

@@ -207,11 +207,11 @@ def flowers(name, color, seed):
     prop, r = Prop(name), random.Random(seed)
     for i in range(7):
         a, d = i * 2.4, .24 * math.sqrt(i)
-        x, z, tall, size = math.cos(a) * d + r.uniform(-.05, .05), math.sin(a) * d, r.uniform(.20, .34), r.uniform(.115, .15)
-        tilt = place((x, tall, z), (r.uniform(5, 25), r.uniform(0, 360), 0))
+        x, z, tall, size = math.cos(a) * d + r.uniform(-.05, .05), math.sin(a) * d, r.uniform(.20, .36), r.uniform(.15, .19)
+        tilt = place((x, tall, z), (r.uniform(12, 34), r.uniform(0, 360), 0))
         petals, faces = [(0, -.02, 0)], []
         for k in range(5):
-            for turn, far, up in ((-.5, .62, .03), (0, 1, .075), (.5, .62, .03)):
+            for turn, far, up in ((-.5, .66, .02), (0, 1, .055), (.5, .66, .02)):
                 b = 2 * math.pi * (k + turn * .92) / 5
                 petals.append((math.sin(b) * far * size, up * size / .13, math.cos(b) * far * size))
             n = 1 + 3 * k
@@ -386,7 +386,7 @@ def signpost():
         prop.add(board if s > 0 else board.flipped(), TRIM, at)
         for side in (1, -1):
             def paint(points):
-                points = [(p[0] * side, p[1], .056) for p in points]
+                points = [(p[0] * side, p[1], .056) for p in points[::side]]
                 prop.add(Shape(points, [tuple(range(len(points)))]), DARK_WOOD, at @ place(rotation=(0, 0 if side > 0 else 180, 0)))
             if s > 0:
                 paint(fish)
