@@ -4,8 +4,13 @@ Positions are world units, yaw is in degrees and turns to the left. What stands 
 """
 import json
 
+from mathutils import Vector
+
 import island
+from glb import marks
 from island import COAST, POND, SHOP, SHOP_YAW, by_the_shop, depth, ground
+from shapes import place
+from woodwork import DOCK_HALF, DOCK_LENGTH, DOCK_TOP
 
 PROPS = 'art/exported/environment/props/'
 DOCK = 2.6, -5.9
@@ -57,6 +62,17 @@ def rounded(values):
     return [round(float(v), 3) for v in values]
 
 
+def lamps(content, props):
+    """Where light comes from at night, and how large its glow is beside that of a lantern."""
+    found = []
+    for prop in props:
+        at = place(prop['position'], (0, prop['yaw'], 0), prop['scale'])
+        for name, mark in marks(content / f"{prop['model']}.glb"):
+            if name.startswith('light_'):
+                found.append({'position': rounded(at @ Vector(mark)), 'glow': 5.5 if 'lighthouse' in prop['model'] else 1})
+    return found
+
+
 def make(content):
     props = []
 
@@ -87,7 +103,7 @@ def make(content):
         for x, y, z, yaw in places:
             put(model, x, y, z, yaw)
     put('grass_tufts', 0, 0, 0)
-    put('lamp', DOCK[0] + 3.0, .72, DOCK[1] - 11.95, 180)
+    put('lamp', DOCK[0] + 3.0, DOCK_TOP, DOCK[1] - 11.95, 180)
 
     low, high = island.POND_BOX
     keeper, area = by_the_shop(-.30, .86), by_the_shop(0, 3.2)
@@ -103,6 +119,8 @@ def make(content):
             'keeper': {'position': rounded((keeper[0], shop_floor + .31, keeper[1])), 'yaw': SHOP_YAW},
             'interaction_area': {'position': rounded((area[0], shop_floor + 1.2, area[1])), 'yaw': SHOP_YAW, 'size': [5.2, 3, 2.8]},
         },
+        'dock': {'position': rounded((DOCK[0], DOCK_TOP, DOCK[1])), 'yaw': 0, 'size': rounded((2 * DOCK_HALF, DOCK_LENGTH))},
+        'lamps': lamps(content, props),
         'props': props,
     }
     path = content / 'world/starter_island_layout.json'

@@ -64,4 +64,5 @@ def lighthouse():
                  [(0, 4, 5, 1), (2, 5, 4, 3), (0, 3, 4), (1, 5, 2), (0, 1, 2, 3)])
     prop.add(roof, 'c9604a', place((-2.3, 3.75, .2)))
     glow(prop, lathe([(.78, 11.2), (.78, 9.95)], 8))
+    prop.marks.append(('light_1', (0, 10.5, 0)))
     return prop
