@@ -10,6 +10,7 @@
 #include "game/progression/PlayerExperience.h"
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "game/progression/PlayerItemEffects.h"
+#include "game/world/WorldWeatherService.h"
 
 void add_game_classes(ClassRegistry& classes) {
     classes.add<CollectionLog>("CollectionLog");
@@ -24,4 +25,6 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerHotbar>("PlayerHotbar");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
     classes.add<PlayerWallet>("PlayerWallet");
+    classes.add<WorldTimeService>("WorldTimeService");
+    classes.add<WorldWeatherService>("WorldWeatherService");
 }
