@@ -3,6 +3,7 @@
 #include "engine/core/Fields.h"
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
+#include "game/fishing/CatchController.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/progression/PlayerArtUnlocks.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -13,6 +14,7 @@
 #include "game/world/WorldWeatherService.h"
 
 void add_game_classes(ClassRegistry& classes) {
+    classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
