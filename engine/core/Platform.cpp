@@ -7,9 +7,11 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
+#include "engine/network/NetworkStack.h"
 #include "engine/system/Memory.h"
 
-Platform::Platform(std::filesystem::path content_folder) : _content(std::move(content_folder)) {
+Platform::Platform(std::filesystem::path content_folder)
+    : _content(std::move(content_folder)), _network_stack(std::make_unique<NetworkStack>()) {
     Memory::keep_what_is_freed();
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
@@ -44,6 +46,7 @@ void Platform::run(Instance& instance) {
         last = now;
         pump();
         if (_is_ending && !instance.window()) return;
+        _network_stack->advance(seconds);
         instance.step(std::min(seconds, MOST_SECONDS));
         // A display that paces us has waited already. Others, and none, get their frames in good time.
         const double rate =

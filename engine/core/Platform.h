@@ -7,6 +7,7 @@
 #include "engine/core/Signal.h"
 
 class Instance;
+class NetworkStack;
 class Window;
 union SDL_Event;
 
@@ -20,6 +21,7 @@ public:
     Platform& operator=(const Platform&) = delete;
 
     Content& content() { return _content; }
+    NetworkStack& network_stack() { return *_network_stack; }
 
     // Steps a game in real time until it quits, as often as its display shows a new picture.
     void run(Instance& instance);
@@ -34,6 +36,7 @@ public:
 
 private:
     Content _content;
+    std::unique_ptr<NetworkStack> _network_stack;
     std::vector<Window*> _windows;
     bool _is_ending = false; // somebody asked the process to end
 };
