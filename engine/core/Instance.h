@@ -14,6 +14,7 @@ class ClassRegistry;
 class Input;
 class Interface;
 class Network;
+class Physics;
 class Platform;
 class Stage;
 class Window;
@@ -55,6 +56,7 @@ public:
     Log& log() { return _log; }
     Input& input() { return *_input; }
     Network& network() { return *_network; }
+    Physics& physics() { return *_physics; }
     Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
@@ -104,6 +106,7 @@ private:
     Files _files;
     std::unique_ptr<Input> _input;
     std::unique_ptr<Network> _network;
+    std::unique_ptr<Physics> _physics;
     std::unique_ptr<Window> _window;
     std::unique_ptr<Stage> _stage;
     std::map<std::pair<std::type_index, std::string>, std::shared_ptr<void>> _own;

@@ -9,6 +9,7 @@
 class Controllers;
 class Instance;
 class NetworkStack;
+class SoundDevice;
 class Window;
 union SDL_Event;
 
@@ -25,6 +26,7 @@ public:
     NetworkStack& network_stack() { return *_network_stack; }
     // Opened when a game first asks for them.
     Controllers& controllers();
+    SoundDevice& sound() { return *_sound; }
 
     // Steps a game in real time until it quits, as often as its display shows a new picture.
     void run(Instance& instance);
@@ -41,6 +43,7 @@ private:
     Content _content;
     std::unique_ptr<NetworkStack> _network_stack;
     std::unique_ptr<Controllers> _controllers;
+    std::unique_ptr<SoundDevice> _sound;
     std::vector<Window*> _windows;
     bool _is_ending = false; // somebody asked the process to end
 };
