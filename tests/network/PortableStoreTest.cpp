@@ -53,6 +53,20 @@ TEST(PortableStore, FindsTheOldOrTheNewStateWhicheverStepOfSavingFails) {
         });
     EXPECT_GE(steps, 8);
     EXPECT_GE(names.size(), 2u);
+
+    List found;
+    end_at_each_step(
+        game.files(), [] {}, [&] { game.store.add("Cleo"); },
+        [&](int step) {
+            found = NameGame(folder).store.names();
+            List with_cleo = names;
+            with_cleo.push_back("Cleo");
+            EXPECT_TRUE(found == names || found == with_cleo) << "step " << step;
+            game.files().replace(
+                game.path(),
+                Json::write(Dictionary{{"format_version", 1}, {"records", names}}, Json::Keys::SORTED));
+        });
+    EXPECT_EQ(found.size(), names.size() + 1);
 }
 
 TEST(PortableStore, NeverOverwritesWhatItCouldNotUse) {
@@ -79,6 +93,23 @@ TEST(PortableStore, NeverOverwritesWhatItCouldNotUse) {
         EXPECT_EQ(game.read(game.path()) == c.file, !c.is_read) << c.what;
         EXPECT_EQ(game.conflicts.size(), c.conflict_copies) << c.what;
     }
+}
+
+TEST(PortableStore, KeepsABackupThatItCannotBringBack) {
+    const TestFolder folder;
+    {
+        NameGame game(folder);
+        game.store.add("Ada");
+        game.files().move(game.path(), Files::backup_of(game.path())); // as a crash may leave it
+    }
+    {
+        NameGame game(folder);
+        game.files().fails = [](Files::Step step, const Files::Path&) { return step == Files::Step::RENAME; };
+        EXPECT_TRUE(game.store.names().empty());
+        game.files().fails = nullptr;
+        EXPECT_FALSE(game.store.add("Ben"));
+    }
+    EXPECT_EQ(NameGame(folder).store.names(), List{"Ada"});
 }
 
 TEST(PortableStore, TwoMachinesWithOneFolderNeverLoseAName) {
