@@ -64,8 +64,9 @@ void main() {
         else if (shade > 0.1) light = mix(horizon, top, mix(0.10, 0.66, low)) * mix(1.30, 1.05, low);
     }
     if (look.y < 0.0) {
+        // Beyond the end of the sea: as hazy as its farthest part.
         vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
-        light = ground * ground * energy;
+        light = mix(mix(fog_color * 1.32, sky_light(0.01), fog.w), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
     }
     result = vec4(to_screen(light), 1.0);
 }

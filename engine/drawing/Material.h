@@ -23,6 +23,7 @@ struct Material {
     std::string shader = "lit"; // "lit" by the sun, or "flat", which shows colour and picture as they are
     Color color;
     std::shared_ptr<const Picture> picture;
+    std::shared_ptr<const Picture> detail; // a second one for shaders that ask for it, made of tiles
     bool is_smooth = false;      // the picture is not made of big pixels
     bool is_tiled = true;        // the picture repeats
     bool is_see_through = false; // blended, drawn after everything solid

@@ -24,6 +24,11 @@ Vec3 to_light(const Color& color) { return Vec3(color.r * color.r, color.g * col
 
 constexpr size_t MOST_LAMPS = 4;
 
+Texture::Look look_of(const Material& material) {
+    if (material.is_tiled) return Texture::Look::TILES;
+    return material.is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS;
+}
+
 } // namespace
 
 Renderer::Renderer(Window& window)
@@ -120,7 +125,8 @@ void Renderer::_draw(const Item& item) {
     const Material& material = *item.material;
     shader.set("place", item.place);
     shader.set("color", material.color.with_alpha(material.color.a * (1 - item.look.transparency)));
-    shader.set("picture", material.picture ? _on_card(material.picture, material) : *_white, 0);
+    shader.set("picture", material.picture ? _on_card(material.picture, look_of(material)) : *_white, 0);
+    if (material.detail) shader.set("detail", _on_card(material.detail, Texture::Look::TILES), 1);
     for (const auto& [name, value] : material.parameters) shader.set(name, value);
     if (item.look.skeleton) shader.set("bones", std::span<const Mat4>(item.look.skeleton->skin()));
     if (material.is_two_sided)
@@ -159,6 +165,9 @@ void Renderer::_set_frame(Shader& shader) {
         const Vec4 color = sky ? sky->get(name) : Vec4(air.fog_color.r, air.fog_color.g, air.fog_color.b, 1);
         return Vec3(color) * Vec3(color) * air.background_energy;
     };
+    const auto disc = [&](const char* name) { return sky ? Vec3(sky->get(name)) * Vec3(sky->get(name)) : Vec3(0); };
+    shader.set("sun_disc", disc("sun_color"));
+    shader.set("moon_disc", disc("moon_color"));
     shader.set("sky_horizon", sky_color("sky_horizon_color"));
     shader.set("sky_top", sky_color("sky_top_color"));
     shader.set("fog_color", to_light(air.fog_color) * air.fog_energy);
@@ -198,7 +207,7 @@ void Renderer::_draw_sky(Stage& stage) {
     shader.set("ahead", turned * FORWARD);
     shader.set("energy", node->environment->background_energy);
     for (const auto& [name, value] : material->parameters) shader.set(name, value);
-    if (material->picture) shader.set("picture", _on_card(material->picture, *material), 0);
+    if (material->picture) shader.set("picture", _on_card(material->picture, look_of(*material)), 0);
     glDisable(GL_CULL_FACE);
     glBindVertexArray(_no_vertices.name());
     glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -227,12 +236,9 @@ const Renderer::SeenMesh& Renderer::_on_card(const std::shared_ptr<const Mesh>& 
     return seen;
 }
 
-const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture, const Material& material) {
+const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look) {
     SeenPicture& seen = _pictures[picture.get()];
     if (seen.picture.lock() != picture) {
-        const Texture::Look look = material.is_tiled    ? Texture::Look::TILES
-                                   : material.is_smooth ? Texture::Look::SMOOTH
-                                                        : Texture::Look::PIXELS;
         seen = {picture, std::make_unique<Texture>(_window, *picture, look)};
     }
     return *seen.texture;

@@ -69,7 +69,7 @@ private:
     };
 
     const SeenMesh& _on_card(const std::shared_ptr<const Mesh>& mesh);
-    const Texture& _on_card(const std::shared_ptr<const Picture>& picture, const Material& material);
+    const Texture& _on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look);
     Shader& _shader(const std::string& name, bool is_skinned);
     bool _is_in_view(const Bounds& bounds, const Transform& place) const;
     void _draw_sky(Stage& stage);

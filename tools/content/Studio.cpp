@@ -26,7 +26,10 @@ Picture Studio::take(const Shot& shot) {
     for (const char* water : {"world/materials/stylized_water", "world/materials/stylized_water_fresh"})
         if (const auto material = _game.own<Material>(water)) look.apply_to_water(*material);
     for (Lamp* lamp : stage.lamps) lamp->energy = float(1 - look.daylight);
-    constexpr int FRAMES = 40; // so that animals have taken their pose and rain has reached the ground
-    for (int i = 0; i < FRAMES; ++i) _game.step(0.05);
+    // Lets animals take their pose and rain reach the ground, unseen.
+    _camera->clear_current();
+    for (int i = 0; i < 40; ++i) _game.step(0.05);
+    _camera->make_current();
+    _game.step(0);
     return _game.window()->picture();
 }

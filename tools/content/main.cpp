@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "tools/content/SeaFloor.h"
 #include "tools/content/Studio.h"
 
 #include "engine/core/Text.h"
@@ -11,6 +12,7 @@ constexpr const char* HELP = R"(Draws scenes as the game shows them.
 
   kelpmoor_content draw SCENE OUT.png [from=X,Y,Z] [look=YAW,PITCH] [hour=H] [weather=sunny] [size=1280x720] [world=640x360]
   kelpmoor_content sheet OUT.png      the island from 24 places and hours
+  kelpmoor_content floor OUT.png      how deep the sea is, for the colour of the water
 )";
 
 constexpr const char* WEATHERS[] = {"sunny", "cloudy", "rainy", "foggy"};
@@ -75,6 +77,10 @@ int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     if (words.size() >= 3 && words[0] == "draw") return draw(words);
     if (words.size() == 2 && words[0] == "sheet") return sheet(words[1]);
+    if (words.size() == 2 && words[0] == "floor") {
+        Studio studio("world/test_world", Vec2i(64), Vec2i(64));
+        return SeaFloor::make(studio.game().root()).save_png(words[1]) ? 0 : 1;
+    }
     std::fputs(HELP, stderr);
     return 2;
 }
