@@ -25,8 +25,12 @@ void add_triangles(const MeshNode& node, Heights& heights) {
         const Vec3 least = glm::min(p[0], glm::min(p[1], p[2])), most = glm::max(p[0], glm::max(p[1], p[2]));
         for (int z = std::max(int(std::ceil(least.z)), 0); z <= std::min(int(most.z), PIXELS - 1); ++z)
             for (int x = std::max(int(std::ceil(least.x)), 0); x <= std::min(int(most.x), PIXELS - 1); ++x) {
-                const float b = ((float(x) - p[0].x) * (p[2].z - p[0].z) - (p[2].x - p[0].x) * (float(z) - p[0].z)) / area;
-                const float c = ((p[1].x - p[0].x) * (float(z) - p[0].z) - (float(x) - p[0].x) * (p[1].z - p[0].z)) / area;
+                const float b =
+                    ((float(x) - p[0].x) * (p[2].z - p[0].z) - (p[2].x - p[0].x) * (float(z) - p[0].z)) /
+                    area;
+                const float c =
+                    ((p[1].x - p[0].x) * (float(z) - p[0].z) - (float(x) - p[0].x) * (p[1].z - p[0].z)) /
+                    area;
                 if (b < 0 || c < 0 || b + c > 1) continue;
                 float& height = heights[size_t(z) * PIXELS + size_t(x)];
                 height = std::max(height, p[0].y + b * (p[1].y - p[0].y) + c * (p[2].y - p[0].y));
@@ -58,8 +62,10 @@ Picture SeaFloor::make(Node& region) {
     region.for_each<MeshNode>([&](MeshNode& node) {
         if (!node.mesh() || !node.is_visible_in_tree()) return;
         const std::string& name = node.name();
-        if (name == "starter_island") add_triangles(node, heights);
-        else if (name.starts_with("sea_rock") || name == "lighthouse" || name == "islet") add_triangles(node, rocks);
+        if (name == "starter_island")
+            add_triangles(node, heights);
+        else if (name.starts_with("sea_rock") || name == "lighthouse" || name == "islet")
+            add_triangles(node, rocks);
     });
     add_rims(rocks, heights);
     Picture map(Vec2i(PIXELS, PIXELS));
