@@ -39,6 +39,9 @@ void Model::describe(Fields& fields) {
     Node3D::describe(fields);
     fields.add<Model, std::string>("model",
                                    [](Model& model, const std::string& path) { model.set_model(path); });
+    fields.add<Model, bool>("throws_shadow", [](Model& model, bool throws) {
+        model.for_each<Visual>([&](Visual& part) { part.throws_shadow = throws; });
+    });
 }
 
 void Model::set_model(const std::string& path) {
