@@ -109,7 +109,7 @@ def heap(balls, around, down):
     return Shape(centre + rays * far[:, None], hull(rays)), centre
 
 
-def foliage(prop, balls, ramp, around=18, down=11):
+def foliage(prop, balls, ramp, around=22, down=13):
     """A crown whose four shades lie in its picture: light above, dark below, with leaves at the edges."""
     shape, centre = heap(balls, around, down)
     out = unit(shape.points - centre)
@@ -118,6 +118,7 @@ def foliage(prop, balls, ramp, around=18, down=11):
     turn = np.arctan2(out[:, 0], out[:, 2])[shape.triangles] / (2 * math.pi)
     turn -= np.round(turn - turn[:, :1])
     size = round(2 * math.pi * np.abs(shape.points - centre)[:, [0, 2]].max() / 4) or 1
+    light = .6 * light + .4 * (1 - np.arccos(np.clip(out[:, 1], -1, 1)) / math.pi)
     uv = np.stack([turn * size, 1 - light[shape.triangles]], 2)
     uv[..., 1] = np.clip(uv[..., 1], .01, .99)
     lit = unit(soft + (0, 1.1, 0))      # the sun adds only a little to the painted shades
@@ -145,7 +146,7 @@ def round_tree():
 
 
 def tall_tree():
-    balls = [(0, .95, 0, 1.45, .72), (.1, 2.1, 0, 1.2, .80), (0, 3.25, .05, .82, .95)]
+    balls = [(0, .95, 0, 1.45, .75), (.1, 1.95, 0, 1.30, .85), (0, 3.0, .05, .98, .95)]
     for i in range(4):
         a = math.pi * i / 2 + .9
         balls.append((math.cos(a) * .80, .78 + .12 * (i % 2), math.sin(a) * .80, .86, .74))
@@ -153,7 +154,7 @@ def tall_tree():
 
 
 def blossom_tree():
-    balls = [(0, 1.05, 0, 1.35, .95), (0, 1.95, 0, .95, .85)]
+    balls = [(0, 1.05, 0, 1.35, .95), (.1, 1.70, 0, 1.15, .85)]
     for i in range(5):
         a = 2 * math.pi * i / 5
         balls.append((math.cos(a) * 1.08, .60 + .1 * (i % 2), math.sin(a) * 1.08, .82, .72))
@@ -163,7 +164,7 @@ def blossom_tree():
 def bush(name, wide):
     prop = Prop(name)
     balls = [((0, .18, 0), (.72, .60, .68)), ((.52 * wide, .08, .12), (.5, .44, .48)), ((-.46 * wide, .06, -.10), (.46, .40, .44))]
-    foliage(prop, balls, 'bush', 13, 8)
+    foliage(prop, balls, 'bush', 14, 9)
     prop.solid(ball(7, 4, (.62 * wide, .58, .50)).moved(place((0, .10, 0))))
     return prop
 
@@ -206,11 +207,11 @@ def flowers(name, color, seed):
     prop, r = Prop(name), random.Random(seed)
     for i in range(7):
         a, d = i * 2.4, .24 * math.sqrt(i)
-        x, z, tall, size = math.cos(a) * d + r.uniform(-.05, .05), math.sin(a) * d, r.uniform(.20, .34), r.uniform(.115, .15)
-        tilt = place((x, tall, z), (r.uniform(5, 25), r.uniform(0, 360), 0))
+        x, z, tall, size = math.cos(a) * d + r.uniform(-.05, .05), math.sin(a) * d, r.uniform(.20, .36), r.uniform(.15, .19)
+        tilt = place((x, tall, z), (r.uniform(12, 34), r.uniform(0, 360), 0))
         petals, faces = [(0, -.02, 0)], []
         for k in range(5):
-            for turn, far, up in ((-.5, .62, .03), (0, 1, .075), (.5, .62, .03)):
+            for turn, far, up in ((-.5, .66, .02), (0, 1, .055), (.5, .66, .02)):
                 b = 2 * math.pi * (k + turn * .92) / 5
                 petals.append((math.sin(b) * far * size, up * size / .13, math.cos(b) * far * size))
             n = 1 + 3 * k
@@ -256,10 +257,10 @@ def lilies():
 
 # ---- stone -------------------------------------------------------------------------------------------------------
 
-def stone(seed, count=38):
+def stone(seed, count=56):
     """A ball of radius one, cut flat in a few places."""
     r = np.random.default_rng(seed)
-    cuts, levels = unit(r.normal(size=(8, 3))), r.uniform(.62, .88, 8)
+    cuts, levels = unit(r.normal(size=(9, 3)) + (0, .25, 0)), r.uniform(.66, .86, 9)
     k = np.arange(count) + .5
     up, turn = 1 - 2 * k / count, k * math.pi * (3 - math.sqrt(5))
     v = np.stack([np.sqrt(1 - up ** 2) * np.cos(turn), up, np.sqrt(1 - up ** 2) * np.sin(turn)], 1)
@@ -288,14 +289,15 @@ def sea_rock(name, size, seed, green=False):
     """Scenery in the water; the origin is at sea level."""
     prop = rock(name, size, seed, 'cliff', solid=False)
     if green:
-        foliage(prop, [((0, size[1] * .66, 0), (size[0] * .62, size[1] * .44, size[2] * .62)), ((size[0] * .2, size[1] * .64, 0), (size[0] * .5, size[1] * .36, size[2] * .5))], 'bush', 12, 7)
+        wide, tall, deep = size
+        foliage(prop, [((-wide * .1, tall * .78, 0), (wide * .62, tall * .42, deep * .72)), ((wide * .34, tall * .66, 0), (wide * .46, tall * .38, deep * .66))], 'bush', 18, 9)
     return prop
 
 
 def lighthouse():
     prop = Prop('lighthouse')
     for i, (x, z, wide, tall) in enumerate([(0, 0, 5.2, 2.6), (4.2, 1.2, 2.6, 1.5), (-4, .6, 3, 1.8), (1.5, 2.5, 3, 1.2)]):
-        body = stone(30 + i, 34).moved(place((x, -.05, z), (0, i * 70, 0), (wide, tall, wide * .8)))
+        body = stone(30 + i, 44).moved(place((x, -.05, z), (0, i * 70, 0), (wide, tall, wide * .8)))
         prop.add(body, stone_colors(body, 'cliff'), bend=18)
     prop.add(ball(12, 5, (3.9, .75, 2.9)), '90b95d', place((0, 1.75, 0)))
     tower = lathe([(1, 9.6), (1.1, 7.9), (1.21, 6.2), (1.32, 4.5), (1.42, 2.8), (1.52, 1.3)], 12)
@@ -331,10 +333,10 @@ def barrel():
 
 def crate():
     prop = Prop('crate')
-    prop.cover(box(.84, .62, .72), 'wood', tiles.boards(), place((0, .31, 0)), size=1.25)
+    prop.cover(box(.84, .62, .72), 'pale_wood', tiles.boards('pale_wood'), place((0, .31, 0)), size=1.25)
     for s in (-1, 1):
         for x, z in ((s * .41, .36), (s * .41, -.36)):
-            prop.add(box(.10, .66, .08), TRIM, place((x, .32, z)))
+            prop.add(box(.10, .66, .08), 'b98758', place((x, .32, z)))
     prop.solid(box(.9, .64, .8), place((0, .32, 0)))
     return prop
 
@@ -381,10 +383,10 @@ def signpost():
         front, back = [(*p, .05) for p in outline], [(*p, -.05) for p in outline]
         ring = [(i, i + 5, (i + 1) % 5 + 5, (i + 1) % 5) for i in range(5)]
         board = Shape(front + back, [(0, 1, 2, 3, 4), (9, 8, 7, 6, 5), *ring])
-        prop.cover(board if s > 0 else board.flipped(), 'wood', tiles.boards(), at, size=1.3)
+        prop.add(board if s > 0 else board.flipped(), TRIM, at)
         for side in (1, -1):
             def paint(points):
-                points = [(p[0] * side, p[1], .056) for p in points]
+                points = [(p[0] * side, p[1], .056) for p in points[::side]]
                 prop.add(Shape(points, [tuple(range(len(points)))]), DARK_WOOD, at @ place(rotation=(0, 0 if side > 0 else 180, 0)))
             if s > 0:
                 paint(fish)
@@ -473,8 +475,8 @@ def shop():
     """Built with its front towards +z. The keeper stands on a step behind the counter."""
     prop = Prop('fishing_shop')
     wood, teal = tiles.boards(), tiles.boards('teal', 54)
-    prop.cover(box(5, .34, 4.4), 'wood', wood, place((0, FLOOR - .17, .1)))
-    prop.cover(box(1.7, .18, .6), 'wood', wood, place((1.2, 0, 2.55)))
+    prop.cover(box(5, .44, 4.4), 'wood', wood, place((0, FLOOR - .22, .1)))
+    prop.cover(box(1.7, .28, .6), 'wood', wood, place((1.2, -.05, 2.55)))
     prop.cover(box(1.2, .07, .7), 'wood', wood, place((KEEPER[0], KEEPER[1] - .035, KEEPER[2])))
     prop.cover(box(4.3, 2.9, .16), 'wood', wood, place((0, 1.65, -1.55)), (0, 1, 0))
     for s in (-1, 1):
