@@ -4,14 +4,42 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/player/CameraArm.h"
+#include "game/player/Player.h"
+#include "game/player/PlayerGroundShadow.h"
 #include "game/progression/PlayerAssetReservationService.h"
+#include "game/ui/ScreenFade.h"
+#include "game/world/BelowWorldFailsafe.h"
+#include "game/world/FishingShopInteraction.h"
+#include "game/world/SafeRespawnPoint.h"
+#include "game/world/ShorelineAmbience.h"
+#include "game/world/StarterIslandRegion.h"
+#include "game/world/TestWorld.h"
+#include "game/world/WaterRecoveryController.h"
+#include "game/world/WorldCharacterDisplay.h"
+#include "game/world/WorldProp.h"
 
 void add_game_classes(ClassRegistry& classes) {
+    classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
+    classes.add<CameraArm>("CameraArm");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
+    classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<Player>("Player");
     classes.add<PlayerAssetReservationService>("PlayerAssetReservationService");
     classes.add<PlayerBag>("PlayerBag");
+    classes.add<PlayerGroundShadow>("PlayerGroundShadow");
     classes.add<PlayerHotbar>("PlayerHotbar");
     classes.add<PlayerWallet>("PlayerWallet");
+    classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
+    classes.add<SafeRespawnPoint>("SafeRespawnPoint");
+    classes.add<ScreenFade>("ScreenFade");
+    classes.add<ShorelineAmbience>("ShorelineAmbience");
+    classes.add<StarterIslandRegion>("StarterIslandRegion");
+    classes.add<TestWorld>("TestWorld");
+    classes.add<WaterRecoveryController>("WaterRecoveryController");
+    classes.add<WorldCharacterDisplay>("WorldCharacterDisplay");
+    classes.add<WorldProp>("WorldProp");
+    classes.add<WorldRegion>("WorldRegion");
 }
