@@ -9,20 +9,24 @@
 #include "engine/core/Scene.h"
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/Window.h"
+#include "engine/input/Controllers.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "engine/physics/Physics.h"
+#include "engine/network/Network.h"
 
 Instance::Instance(Platform& platform, Options options)
     : _platform(platform), _options(std::move(options)),
       _random(_options.seed ? _options.seed : std::random_device()()), _input(std::make_unique<Input>(*this)),
-      _physics(std::make_unique<Physics>(*this)), _stage(std::make_unique<Stage>(*this)),
+      _physics(std::make_unique<Physics>(*this)), _network(std::make_unique<Network>()),
+      _stage(std::make_unique<Stage>(*this)),
       _classes(std::make_unique<ClassRegistry>()), _root(std::make_unique<Node>()) {
     _log.set_printed(_options.prints_log);
     add_engine_classes(*_classes);
     if (_options.window) {
         _window = std::make_unique<Window>(*this, *_options.window);
         if (!_window->is_valid()) _window.reset();
+        else _platform.controllers().add_listener(*_input);
     }
     _interface = std::make_unique<Interface>(*this);
     _root->set_name("root");
@@ -35,6 +39,7 @@ Instance::~Instance() {
     // Everybody hears of the end while everybody is still there.
     _root->_leave();
     _root.reset();
+    if (_window) _platform.controllers().remove_listener(*_input);
 }
 
 Content& Instance::content() { return _platform.content(); }
@@ -55,6 +60,7 @@ std::unique_ptr<Node> Instance::make_scene(std::string_view path) {
 void Instance::step(double seconds) {
     _clock.advance(seconds);
     _input->deliver();
+    _network->receive();
     _run_ticks(seconds);
     _run_frame(seconds);
     _run_animations(seconds);

@@ -7,10 +7,14 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
+#include "engine/input/Controllers.h"
+#include "engine/network/NetworkStack.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Memory.h"
 
-Platform::Platform(std::filesystem::path content_folder) : _content(std::move(content_folder)), _sound(std::make_unique<SoundDevice>()) {
+Platform::Platform(std::filesystem::path content_folder)
+    : _content(std::move(content_folder)), _sound(std::make_unique<SoundDevice>()),
+      _network_stack(std::make_unique<NetworkStack>()) {
     Memory::keep_what_is_freed();
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
@@ -19,7 +23,15 @@ Platform::Platform(std::filesystem::path content_folder) : _content(std::move(co
     SDL_Init(SDL_INIT_EVENTS);
 }
 
-Platform::~Platform() { SDL_Quit(); }
+Platform::~Platform() {
+    _controllers.reset();
+    SDL_Quit();
+}
+
+Controllers& Platform::controllers() {
+    if (!_controllers) _controllers = std::make_unique<Controllers>(*this);
+    return *_controllers;
+}
 
 void Platform::pump() {
     SDL_Event event;
@@ -46,6 +58,7 @@ void Platform::run(Instance& instance) {
         last = now;
         pump();
         if (_is_ending && !instance.window()) return;
+        _network_stack->advance(seconds);
         instance.step(std::min(seconds, MOST_SECONDS));
         // A display that paces us has waited already. Others, and none, get their frames in good time.
         const double rate =

@@ -24,7 +24,7 @@ TEST(Value, TakesWholeNumbersOutOfFilesLeniently) {
         {1000.5, {}}, {7.000001, 7}, {"2", {}}, {true, {}}, {INFINITY, {}}};
     for (const auto& [value, expected] : cases) EXPECT_EQ(value.to_whole_number(0, 1000), expected);
     EXPECT_EQ(Value(123456.4).to_whole_number(), 123456); // large ones lost their fraction to rounding
-    EXPECT_EQ(Value(1e300).to_whole_number(), std::nullopt);
+    for (const double huge : {1e300, 0x1p63, -0x1p64}) EXPECT_EQ(Value(huge).to_whole_number(), std::nullopt);
 }
 
 TEST(Json, ReadsBackBitForBitAndNeverThrows) {
