@@ -12,13 +12,13 @@
 #include "engine/input/Controllers.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
-#include "engine/physics/Physics.h"
 #include "engine/network/Network.h"
+#include "engine/physics/Physics.h"
 
 Instance::Instance(Platform& platform, Options options)
     : _platform(platform), _options(std::move(options)),
       _random(_options.seed ? _options.seed : std::random_device()()), _input(std::make_unique<Input>(*this)),
-      _physics(std::make_unique<Physics>(*this)), _network(std::make_unique<Network>()),
+      _network(std::make_unique<Network>()), _physics(std::make_unique<Physics>(*this)),
       _stage(std::make_unique<Stage>(*this)),
       _classes(std::make_unique<ClassRegistry>()), _root(std::make_unique<Node>()) {
     _log.set_printed(_options.prints_log);

@@ -13,8 +13,8 @@
 class ClassRegistry;
 class Input;
 class Interface;
-class Physics;
 class Network;
+class Physics;
 class Platform;
 class Stage;
 class Window;
@@ -55,8 +55,8 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
-    Physics& physics() { return *_physics; }
     Network& network() { return *_network; }
+    Physics& physics() { return *_physics; }
     Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
@@ -105,8 +105,8 @@ private:
     Log _log;
     Files _files;
     std::unique_ptr<Input> _input;
-    std::unique_ptr<Physics> _physics;
     std::unique_ptr<Network> _network;
+    std::unique_ptr<Physics> _physics;
     std::unique_ptr<Window> _window;
     std::unique_ptr<Stage> _stage;
     std::map<std::pair<std::type_index, std::string>, std::shared_ptr<void>> _own;

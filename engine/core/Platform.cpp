@@ -13,8 +13,8 @@
 #include "engine/system/Memory.h"
 
 Platform::Platform(std::filesystem::path content_folder)
-    : _content(std::move(content_folder)), _sound(std::make_unique<SoundDevice>()),
-      _network_stack(std::make_unique<NetworkStack>()) {
+    : _content(std::move(content_folder)), _network_stack(std::make_unique<NetworkStack>()),
+      _sound(std::make_unique<SoundDevice>()) {
     Memory::keep_what_is_freed();
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");

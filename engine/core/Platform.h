@@ -8,8 +8,8 @@
 
 class Controllers;
 class Instance;
-class SoundDevice;
 class NetworkStack;
+class SoundDevice;
 class Window;
 union SDL_Event;
 
@@ -23,10 +23,10 @@ public:
     Platform& operator=(const Platform&) = delete;
 
     Content& content() { return _content; }
-    SoundDevice& sound() { return *_sound; }
     NetworkStack& network_stack() { return *_network_stack; }
     // Opened when a game first asks for them.
     Controllers& controllers();
+    SoundDevice& sound() { return *_sound; }
 
     // Steps a game in real time until it quits, as often as its display shows a new picture.
     void run(Instance& instance);
@@ -41,9 +41,9 @@ public:
 
 private:
     Content _content;
-    std::unique_ptr<SoundDevice> _sound;
     std::unique_ptr<NetworkStack> _network_stack;
     std::unique_ptr<Controllers> _controllers;
+    std::unique_ptr<SoundDevice> _sound;
     std::vector<Window*> _windows;
     bool _is_ending = false; // somebody asked the process to end
 };

@@ -8,7 +8,8 @@ SIZE = 512, 64
 SHADES = ['a8d6da', 'd3ebec', 'f4fdfd']      # underside, middle, top
 
 # Each cloud: where its flat floor begins and how wide and high it is, in texels, and the seed of its shape.
-CLOUDS = [(62, 8, 58, 37, 1), (176, 30, 26, 11, 5), (246, 4, 40, 25, 7), (318, 38, 22, 9, 3), (398, 13, 62, 34, 2), (486, 34, 24, 12, 14), (140, 2, 26, 11, 9), (318, 2, 30, 13, 11)]
+CLOUDS = [(62, 8, 58, 37, 1), (176, 30, 26, 11, 5), (246, 4, 40, 25, 7), (318, 38, 22, 9, 3), (398, 13, 62, 34, 2),
+          (486, 34, 24, 12, 14), (140, 2, 26, 11, 9), (318, 2, 30, 13, 11)]
 
 
 def heap(x, wide, high, seed, size, count):

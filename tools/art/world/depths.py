@@ -9,7 +9,8 @@ import layout
 
 CENTRE, SPAN, TEXELS = (0, -20), 104, 512       # the square of the world that the picture covers
 ABOVE, BELOW = .5, 4.0                          # black is so far above the water, white so deep
-WAIST = {'sea_rock_tall': (1.86, 1.56), 'sea_rock_low': (1.12, .93), 'lighthouse': (5.4, 3.9)}     # half the width and depth of each at sea level
+# Half the width and depth of each at sea level.
+WAIST = {'sea_rock_tall': (1.86, 1.56), 'sea_rock_low': (1.12, .93), 'lighthouse': (5.4, 3.9)}
 
 
 def make(path):

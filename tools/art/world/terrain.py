@@ -80,7 +80,8 @@ def pictures(shape, kind):
     uv = np.stack([x / scale, z / scale], 2)
     tops = [island.ramps(x, z, top(x, z)) for _, top in island.GROUNDS]
     # Where two walls meet, a triangle belongs to the nearer one that is as high as itself.
-    strangeness = [np.abs(depth(loop, x, z).mean(1) + WALL / 2) + 9 * ((y - top).max(1) > .15) for (loop, _), top in zip(island.GROUNDS, tops)]
+    strangeness = [np.abs(depth(loop, x, z).mean(1) + WALL / 2) + 9 * ((y - top).max(1) > .15)
+                   for (loop, _), top in zip(island.GROUNDS, tops)]
     for i, (loop, _) in enumerate(island.GROUNDS):
         mine = np.isin(kind, (CLIFF, EARTH)) & (np.argmin(strangeness, 0) == i)
         length = np.linalg.norm(np.roll(loop, -1, 0) - loop, axis=1).sum()
