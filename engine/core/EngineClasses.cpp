@@ -21,11 +21,19 @@
 #include "engine/interface/Slider.h"
 #include "engine/interface/Stack.h"
 #include "engine/interface/TextField.h"
+#include "engine/physics/Area.h"
+#include "engine/physics/CharacterBody.h"
+#include "engine/physics/CollisionShape.h"
+#include "engine/physics/StaticBody.h"
+#include "engine/sound/SoundPlayer.h"
 
 void add_engine_classes(ClassRegistry& classes) {
+    classes.add<Area>("Area");
     classes.add<BoneAttachment>("BoneAttachment");
     classes.add<Button>("Button");
     classes.add<Camera>("Camera");
+    classes.add<CharacterBody>("CharacterBody");
+    classes.add<CollisionShape>("CollisionShape");
     classes.add<Column>("Column");
     classes.add<Control>("Control");
     classes.add<ControlLayer>("ControlLayer");
@@ -39,8 +47,8 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<LookAt>("LookAt");
     classes.add<MeshNode>("MeshNode");
     classes.add<Model>("Model");
-    classes.add<Node3D>("Node3D");
     classes.add<Node>("Node");
+    classes.add<Node3D>("Node3D");
     classes.add<Panel>("Panel");
     classes.add<Particles>("Particles");
     classes.add<PictureBox>("PictureBox");
@@ -49,6 +57,8 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<Row>("Row");
     classes.add<ScrollArea>("ScrollArea");
     classes.add<Slider>("Slider");
+    classes.add<SoundPlayer>("SoundPlayer");
+    classes.add<StaticBody>("StaticBody");
     classes.add<Sun>("Sun");
     classes.add<TextArea>("TextArea");
     classes.add<TextField>("TextField");

@@ -8,10 +8,13 @@
 #include "engine/core/Log.h"
 #include "engine/core/Node.h"
 #include "engine/core/Random.h"
+#include "engine/system/Files.h"
 
 class ClassRegistry;
 class Input;
 class Interface;
+class Network;
+class Physics;
 class Platform;
 class Stage;
 class Window;
@@ -23,10 +26,10 @@ public:
     static constexpr double TICK_SECONDS = 1.0 / 60;
 
     struct Options {
-        std::vector<std::string> arguments;      // without the program's name
-        std::filesystem::path private_folder;    // where this game keeps what belongs to this device
-        std::map<std::string, std::string> environment; // asked before the system's own
-        uint64_t seed = 0;                       // 0: another one each time
+        std::vector<std::string> arguments{};   // without the program's name
+        std::filesystem::path private_folder{}; // where this game keeps what belongs to this device
+        std::map<std::string, std::string> environment{}; // asked before the system's own
+        uint64_t seed = 0;                      // 0: another one each time
         bool prints_log = true;
         std::optional<Vec2i> window = {};        // its size; without it the game runs unseen
     };
@@ -52,9 +55,12 @@ public:
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    Network& network() { return *_network; }
+    Physics& physics() { return *_physics; }
     Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
+    Files& files() { return _files; }
     Stage& stage() { return *_stage; }
 
     const std::vector<std::string>& arguments() const { return _options.arguments; }
@@ -97,7 +103,10 @@ private:
     Clock _clock;
     Random _random;
     Log _log;
+    Files _files;
     std::unique_ptr<Input> _input;
+    std::unique_ptr<Network> _network;
+    std::unique_ptr<Physics> _physics;
     std::unique_ptr<Window> _window;
     std::unique_ptr<Stage> _stage;
     std::map<std::pair<std::type_index, std::string>, std::shared_ptr<void>> _own;
