@@ -5,6 +5,7 @@
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/main/MainScene.h"
 #include "game/network/PlayerDataRoot.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
@@ -20,6 +21,7 @@
 #include "game/ui/ScreenFade.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/FishingShopInteraction.h"
+#include "game/world/RainAmbience.h"
 #include "game/world/SafeRespawnPoint.h"
 #include "game/world/ShorelineAmbience.h"
 #include "game/world/StarterIslandRegion.h"
@@ -38,6 +40,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<MainScene>("MainScene");
     classes.add<Player>("Player");
     classes.add<PlayerArtUnlocks>("PlayerArtUnlocks");
     classes.add<PlayerAssetReservationService>("PlayerAssetReservationService");
@@ -52,6 +55,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerSettingsManager>("PlayerSettingsManager");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
+    classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
