@@ -25,8 +25,6 @@ using Steady = std::chrono::steady_clock;
 
 double milliseconds(Steady::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
 
-constexpr int RAINY = 2;
-
 struct Island {
     Island() : game(platform, {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .window = Vec2i(1280, 720)}) {
         add_game_classes(game.classes());
@@ -36,7 +34,7 @@ struct Island {
         camera.set_rotation(yaw_rotation(glm::radians(-10.0f)) * glm::angleAxis(glm::radians(-11.0f), Vec3(1, 0, 0)));
         camera.make_current();
         game.stage().set_picture_size(Vec2i(640, 360));
-        set_weather(0);
+        set_weather(WorldWeatherService::SUNNY);
     }
 
     void add_animals() {
@@ -54,7 +52,7 @@ struct Island {
         }
     }
 
-    void set_weather(int weather) {
+    void set_weather(WorldWeatherService::Weather weather) {
         const WorldLook look(12, weather, weather, 1);
         look.apply(*game.stage().environments[0]->environment, *game.stage().suns[0]);
         for (Lamp* lamp : game.stage().lamps) lamp->energy = 0;
@@ -87,7 +85,7 @@ void measure_frames() {
     Island island;
     island.add_animals();
     print_figure("frame_ms", island.median_frame(), "ms");
-    island.set_weather(RAINY);
+    island.set_weather(WorldWeatherService::RAINY);
     auto& rain = island.game.root().add_new<Particles>("Rain");
     rain.set_position({0, 11, 9});
     rain.amount = 560;

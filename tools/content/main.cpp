@@ -15,7 +15,11 @@ constexpr const char* HELP = R"(Draws scenes as the game shows them.
   kelpmoor_content floor OUT.png      how deep the sea is, for the colour of the water
 )";
 
-constexpr const char* WEATHERS[] = {"sunny", "cloudy", "rainy", "foggy"};
+WorldWeatherService::Weather weather_called(std::string_view name) {
+    for (int weather = WorldWeatherService::SUNNY; weather <= WorldWeatherService::FOGGY; ++weather)
+        if (WorldWeatherService::weather_name(weather) == name) return WorldWeatherService::Weather(weather);
+    return WorldWeatherService::SUNNY;
+}
 
 // "1,2,3" or "1280x720"
 std::vector<float> numbers(std::string text) {
@@ -46,7 +50,7 @@ int draw(const std::vector<std::string>& words) {
         else if (name == "world")
             world = Vec2(list[0], list[1]);
         else if (name == "weather")
-            shot.weather = int(std::ranges::find(WEATHERS, value) - WEATHERS) % 4;
+            shot.weather = weather_called(value);
     }
     return Studio(words[1], size, world).take(shot).save_png(words[2]) ? 0 : 1;
 }
@@ -60,10 +64,7 @@ int sheet(const std::string& file) {
     constexpr Place PLACES[] = {{{0, 5.6f, 14}, -10, -11},   {{3.2f, 2.2f, -2}, 0, -9},
                                 {{-2, 3.6f, 6.5f}, 30, -6},  {{19, 3.4f, 14}, 45, -8},
                                 {{-17, 6.4f, -7}, -75, -14}, {{6, 2.6f, 21}, 10, -2}};
-    constexpr struct {
-        double hour;
-        int weather;
-    } TIMES[] = {{8, 0}, {12, 0}, {19.95, 0}, {23, 0}};
+    constexpr double HOURS[] = {8, 12, 19.95, 23};
     constexpr int COLUMNS = 4, ROWS = 6;
     const Vec2i size(640, 360);
     Studio studio("world/test_world", size, size);
@@ -74,10 +75,9 @@ int sheet(const std::string& file) {
                       PLACES[row].from,
                       PLACES[row].yaw,
                       PLACES[row].pitch,
-                      TIMES[column].hour,
-                      TIMES[column].weather};
+                      HOURS[column], {}};
             // Every other row also shows what the weather does.
-            if (row % 2 == 1) shot.weather = column;
+            if (row % 2 == 1) shot.weather = WorldWeatherService::Weather(column);
             const Picture one = studio.take(shot);
             for (int y = 0; y < size.y; ++y)
                 std::copy_n(one.at(0, y), size_t(size.x) * 4, all.at(column * size.x, row * size.y + y));
