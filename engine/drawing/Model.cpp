@@ -5,6 +5,8 @@
 #include "engine/drawing/EnvironmentNode.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Skeleton.h"
+#include "engine/physics/CollisionShape.h"
+#include "engine/physics/StaticBody.h"
 
 namespace {
 
@@ -76,6 +78,11 @@ void Model::_build() {
             mesh->set_scene_type("MeshNode");
         } else {
             node->set_scene_type("Node3D");
+        }
+        if (part.name == "collision" && part.mesh) {
+            auto body = std::make_unique<StaticBody>();
+            body->add_new<CollisionShape>("Shape").set_shape(Shape::mesh(part.mesh->triangles()));
+            node->add(std::move(body));
         }
         if (auto* skeleton = dynamic_cast<Skeleton*>(node.get())) {
             skeleton->set_file(_file);
