@@ -5,6 +5,7 @@
 #include "engine/drawing/MeshNode.h"
 #include "engine/physics/CollisionShape.h"
 #include "game/world/FishableWaterRegion.h"
+#include "game/world/PlayerWaterTrigger.h"
 
 namespace {
 
@@ -17,15 +18,17 @@ bool is_box(const CollisionShape* shape) { return shape && shape->shape().kind =
 void WaterBodyAuthoring::describe(Fields& fields) {
     Node3D::describe(fields);
     fields.add("surface_size", &WaterBodyAuthoring::set_surface_size);
-    fields.add<WaterBodyAuthoring, std::string>("water_material", [](WaterBodyAuthoring& body, const std::string& path) {
-        body.set_water_material(body.game()->own<Material>(path));
-        if (!body.water_material()) body.game()->log().error("There is no material %s", path);
-    });
+    fields.add<WaterBodyAuthoring, std::string>(
+        "water_material", [](WaterBodyAuthoring& body, const std::string& path) {
+            body.set_water_material(body.game()->own<Material>(path));
+            if (!body.water_material()) body.game()->log().error("There is no material %s", path);
+        });
     fields.add("fishing_depth", &WaterBodyAuthoring::set_fishing_depth);
-    fields.add<WaterBodyAuthoring, std::string>("fish_pool", [](WaterBodyAuthoring& body, const std::string& path) {
-        body.set_fish_pool(body.game()->content().get<FishPool>(path));
-        if (!body.fish_pool()) body.game()->log().error("There is no fish pool %s", path);
-    });
+    fields.add<WaterBodyAuthoring, std::string>(
+        "fish_pool", [](WaterBodyAuthoring& body, const std::string& path) {
+            body.set_fish_pool(body.game()->content().get<FishPool>(path));
+            if (!body.fish_pool()) body.game()->log().error("There is no fish pool %s", path);
+        });
     fields.add("water_type", &WaterBodyAuthoring::_water_type, {"FRESH_WATER", "SALT_WATER", "OTHER"});
     fields.add("location_tags", &WaterBodyAuthoring::_location_tags);
     fields.add("selection_priority", &WaterBodyAuthoring::set_selection_priority);
@@ -90,7 +93,7 @@ void WaterBodyAuthoring::_update() {
         region->water_type = _water_type;
         region->location_tags = _location_tags;
         region->selection_priority = _selection_priority;
-        region->surface_height_mode = FishableWaterRegion::SurfaceHeightMode::PARENT_GLOBAL_Y;
+        region->surface_height_mode = SurfaceHeightMode::PARENT_GLOBAL_Y;
     }
     // Both boxes hang down from the surface.
     if (auto* shape = at<CollisionShape>(fishing_shape_path); is_box(shape)) {
@@ -101,4 +104,27 @@ void WaterBodyAuthoring::_update() {
         region->set_position({region->position().x, -_recovery_depth / 2, region->position().z});
     if (auto* shape = at<CollisionShape>(recovery_shape_path); is_box(shape))
         shape->set_shape(Shape::box({_surface_size.x, _recovery_depth, _surface_size.y}));
+}
+
+std::vector<std::string> WaterBodyAuthoring::authoring_warnings() {
+    std::vector<std::string> warnings;
+    const auto check = [&](bool is_right, const char* warning) {
+        if (!is_right) warnings.emplace_back(warning);
+    };
+    check(scale() == Vec3(1), "Keep root scale at 1; resize water with Surface Size.");
+    const auto* water = at<MeshNode>(visual_water_path);
+    check(water && water->mesh() && water->mesh()->plane, "VisualWater must provide a plane mesh.");
+    check(is_box(at<CollisionShape>(fishing_shape_path)), "FishingRegion must provide a box shape.");
+    const auto* recovery = at<PlayerWaterTrigger>(recovery_region_path);
+    check(recovery, "RecoveryRegion must use PlayerWaterTrigger.");
+    check(!recovery || recovery->surface_height_mode == SurfaceHeightMode::PARENT_GLOBAL_Y,
+          "RecoveryRegion must derive surface height from its parent.");
+    check(is_box(at<CollisionShape>(recovery_shape_path)), "RecoveryRegion must provide a box shape.");
+    const auto* fishing = at<FishableWaterRegion>(fishing_region_path);
+    check(fishing, "FishingRegion must use FishableWaterRegion.");
+    check(!fishing || fishing->surface_height_mode == SurfaceHeightMode::PARENT_GLOBAL_Y,
+          "FishingRegion must derive surface height from its parent.");
+    check(bool(_water_material), "Assign a water material.");
+    check(bool(_fish_pool), "Assign a fish pool.");
+    return warnings;
 }

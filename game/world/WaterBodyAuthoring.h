@@ -2,13 +2,14 @@
 
 #include "engine/core/Node3D.h"
 #include "game/fish/FishPool.h"
+#include "game/world/Authored.h"
 #include "game/world/WaterType.h"
 
 struct Material;
 
-// One body of water: its visible surface, where one can fish in it and where it notices who sinks. Its root stands at
-// the surface, and its size gives all of them theirs.
-class WaterBodyAuthoring : public Node3D {
+// One body of water: its visible surface, where one can fish in it and where it notices who sinks. Its root
+// stands at the surface, and its size gives all of them theirs.
+class WaterBodyAuthoring : public Node3D, public Authored {
 public:
     static void describe(Fields& fields);
 
@@ -32,6 +33,8 @@ public:
     std::string visual_water_path = "VisualWater";
     std::string fishing_region_path = "FishingRegion", fishing_shape_path = "FishingRegion/Shape";
     std::string recovery_region_path = "RecoveryRegion", recovery_shape_path = "RecoveryRegion/Shape";
+
+    std::vector<std::string> authoring_warnings() override;
 
 protected:
     void on_enter() override;

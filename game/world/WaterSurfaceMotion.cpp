@@ -17,7 +17,8 @@ void WaterSurfaceMotion::on_enter() {
 }
 
 void WaterSurfaceMotion::on_frame(double) {
-    const double offset = calculate_height_offset(instance().clock().seconds(), amplitude, cycle_seconds, secondary_swell, phase_offset);
+    const double offset = calculate_height_offset(instance().clock().seconds(), amplitude, cycle_seconds,
+                                                  secondary_swell, phase_offset);
     set_position({position().x, _base_height + float(offset), position().z});
 }
 

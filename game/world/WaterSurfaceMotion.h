@@ -18,8 +18,9 @@ public:
     double secondary_swell = DEFAULT_SECONDARY_SWELL, phase_offset = DEFAULT_PHASE_OFFSET;
 
     // How far the surface stands above its rest at a time, in metres.
-    static double calculate_height_offset(double time_seconds, double motion_amplitude, double motion_cycle_seconds,
-                                          double motion_secondary_swell, double motion_phase_offset);
+    static double calculate_height_offset(double time_seconds, double motion_amplitude,
+                                          double motion_cycle_seconds, double motion_secondary_swell,
+                                          double motion_phase_offset);
     // The same for now, with the default swell.
     static double get_default_height_offset(const Clock& clock);
 

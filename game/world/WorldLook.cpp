@@ -52,7 +52,8 @@ WorldLook::WorldLook(double hour, Weather from, Weather to, double t) : _from(fr
     hour = WorldTimeService::wrap_hours(hour);
     daylight = daylight_at(hour);
     warmth = warmth_at(hour);
-    const double turn = 2 * PI * WorldTimeService::wrap_hours(hour - DAWN) / 24, yaw = glm::radians(SUN_YAW_DEGREES);
+    const double turn = 2 * PI * WorldTimeService::wrap_hours(hour - DAWN) / 24,
+                 yaw = glm::radians(SUN_YAW_DEGREES);
     sun_direction = Vec3(std::sin(yaw) * std::cos(turn), std::sin(turn), std::cos(yaw) * std::cos(turn));
     sun_rotation = yaw_rotation(float(yaw)) * glm::angleAxis(float(-turn), Vec3(1, 0, 0));
     rain = _by_weather(0, 0, 1, 0);

@@ -21,13 +21,15 @@ void ScreenGrid::_apply() {
 
 void WorldPixelationPostprocess::on_enter() {
     if (!_grid) _grid = &add_new<ScreenGrid>("ScreenGrid");
-    if (Window* window = instance().window()) window->size_changed.connect(this, &WorldPixelationPostprocess::_refresh);
+    if (Window* window = instance().window())
+        window->size_changed.connect(this, &WorldPixelationPostprocess::_refresh);
 }
 
 void WorldPixelationPostprocess::on_ready() { _refresh(); }
 
 void WorldPixelationPostprocess::set_pixel_size(int size) {
-    _pixel_size = std::clamp(size, PlayerSettings::MIN_WORLD_PIXEL_SIZE, PlayerSettings::MAX_WORLD_PIXEL_SIZE);
+    _pixel_size =
+        std::clamp(size, PlayerSettings::MIN_WORLD_PIXEL_SIZE, PlayerSettings::MAX_WORLD_PIXEL_SIZE);
     _refresh();
 }
 

@@ -17,7 +17,7 @@ void WorldTimeVisualController::setup(WorldTimeService* clock, EnvironmentNode* 
         return instance().log().error("World time visuals require an environment and sun.");
     if (!_copy_environment()) return;
     _waters.clear();
-    for (const std::string_view path : {SALT_WATER_MATERIAL, FRESH_WATER_MATERIAL})
+    for (const std::string_view path : {SALT_WATER_MATERIAL, FRESH_WATER_MATERIAL, SURF_MATERIAL})
         if (const auto water = instance().own<Material>(path)) _waters.push_back(water);
     _add_rain();
     if (weather) {
@@ -70,7 +70,8 @@ void WorldTimeVisualController::_add_rain() {
 }
 
 void WorldTimeVisualController::_follow_target() {
-    if (_rain && _rain_target) _rain->set_world_position(_rain_target->drawn_world_transform().position + RAIN_EMITTER_OFFSET);
+    if (_rain && _rain_target)
+        _rain->set_world_position(_rain_target->drawn_world_transform().position + RAIN_EMITTER_OFFSET);
 }
 
 void WorldTimeVisualController::_on_weather_changed(WorldWeatherService::Weather weather, double) {

@@ -20,7 +20,8 @@ public:
     static constexpr float RAIN_VELOCITY_MIN = 16, RAIN_VELOCITY_MAX = 20;
     static constexpr Vec3 RAIN_DROP_SIZE{0.014f, 0.34f, 0.014f};
     static constexpr std::string_view SALT_WATER_MATERIAL = "world/materials/stylized_water",
-                                      FRESH_WATER_MATERIAL = "world/materials/stylized_water_fresh";
+                                      FRESH_WATER_MATERIAL = "world/materials/stylized_water_fresh",
+                                      SURF_MATERIAL = "world/materials/shoreline";
 
     // The weather and the one on whom it rains may be missing.
     void setup(WorldTimeService* clock, EnvironmentNode* environment, Sun* sun, WorldWeatherService* weather,

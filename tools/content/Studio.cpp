@@ -20,13 +20,15 @@ Studio::Studio(const std::string& scene, Vec2i window_size, Vec2i world_size)
     animal.set_position({0, -1.5f, -5});
     const Stage& stage = _game.stage();
     if (stage.environments.empty() || stage.suns.empty()) return;
-    _game.root().add_new<WorldTimeVisualController>("WorldTimeVisualController")
+    _game.root()
+        .add_new<WorldTimeVisualController>("WorldTimeVisualController")
         .setup(_clock, stage.environments[0], stage.suns[0], _weather, &animal);
 }
 
 Picture Studio::take(const Shot& shot) {
     _camera->set_position(shot.from);
-    _camera->set_rotation(yaw_rotation(glm::radians(shot.yaw)) * glm::angleAxis(glm::radians(shot.pitch), Vec3(1, 0, 0)));
+    _camera->set_rotation(yaw_rotation(glm::radians(shot.yaw)) *
+                          glm::angleAxis(glm::radians(shot.pitch), Vec3(1, 0, 0)));
     _clock->synchronize_time(shot.hour);
     _weather->apply_authoritative_snapshot(shot.weather, 0);
     // Lets the weather settle, rain reach the ground and animals take their pose, unseen.

@@ -1,9 +1,13 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "game/world/Authored.h"
+#include "game/world/StarterIslandRegion.h"
 #include "tools/content/SeaFloor.h"
+#include "tools/content/ShorelineRibbonBaker.h"
 #include "tools/content/Studio.h"
 
+#include "engine/core/Fields.h"
 #include "engine/core/Text.h"
 
 namespace {
@@ -12,7 +16,8 @@ constexpr const char* HELP = R"(Draws scenes as the game shows them.
 
   kelpmoor_content draw SCENE OUT.png [from=X,Y,Z] [look=YAW,PITCH] [hour=H] [weather=sunny] [size=1280x720] [world=640x360]
   kelpmoor_content sheet OUT.png      the island from 24 places and hours
-  kelpmoor_content floor OUT.png      how deep the sea is, for the colour of the water
+  kelpmoor_content shore              what was made of the island's ground: its surf, and the colours of its water
+  kelpmoor_content check              what is missing or wrong in the world's scenes
 )";
 
 WorldWeatherService::Weather weather_called(std::string_view name) {
@@ -71,11 +76,7 @@ int sheet(const std::string& file) {
     Picture all(size * Vec2i(COLUMNS, ROWS));
     for (int row = 0; row < ROWS; ++row)
         for (int column = 0; column < COLUMNS; ++column) {
-            Shot shot{"",
-                      PLACES[row].from,
-                      PLACES[row].yaw,
-                      PLACES[row].pitch,
-                      HOURS[column], {}};
+            Shot shot{"", PLACES[row].from, PLACES[row].yaw, PLACES[row].pitch, HOURS[column], {}};
             // Every other row also shows what the weather does.
             if (row % 2 == 1) shot.weather = WorldWeatherService::Weather(column);
             const Picture one = studio.take(shot);
@@ -85,6 +86,39 @@ int sheet(const std::string& file) {
     return all.save_png(file) ? 0 : 1;
 }
 
+int bake_shore() {
+    Studio studio("world/test_world", Vec2i(64), Vec2i(64));
+    Instance& game = studio.game();
+    game.classes().add<ShorelineRibbonBaker>("ShorelineRibbonBaker");
+    game.classes().add<ShorelineRibbonConfig>("ShorelineRibbonConfig");
+    Node* island = game.root().first<StarterIslandRegion>();
+    auto& baker =
+        island->add(game.make_scene<ShorelineRibbonBaker>("world/regions/starter_island_shorelines"));
+    const auto results = baker.rebuild_all();
+    for (const auto& result : results)
+        if (!result.skipped)
+            std::printf("%s: %zu lines, %zu triangles\n", result.output_path.c_str(), result.loop_count,
+                        result.triangle_count);
+    const bool is_saved =
+        SeaFloor::make(*island).save_png(game.content().folder() / "world/regions/starter_island_floor.png");
+    return results.empty() || !is_saved ? 1 : 0;
+}
+
+// Prints what the people who build the world should mend.
+int check() {
+    Studio studio("world/test_world", Vec2i(64), Vec2i(64));
+    int count = 0;
+    studio.game().root().for_each<Node>([&](Node& node) {
+        auto* authored = dynamic_cast<Authored*>(&node);
+        if (!authored) return;
+        for (const std::string& warning : authored->authoring_warnings()) {
+            std::printf("%s: %s\n", node.name().c_str(), warning.c_str());
+            ++count;
+        }
+    });
+    return count || studio.game().log().count(LogLevel::ERROR) ? 1 : 0;
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
@@ -92,10 +126,8 @@ int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     if (words.size() >= 3 && words[0] == "draw") return draw(words);
     if (words.size() == 2 && words[0] == "sheet") return sheet(words[1]);
-    if (words.size() == 2 && words[0] == "floor") {
-        Studio studio("world/test_world", Vec2i(64), Vec2i(64));
-        return SeaFloor::make(studio.game().root()).save_png(words[1]) ? 0 : 1;
-    }
+    if (words.size() == 1 && words[0] == "shore") return bake_shore();
+    if (words.size() == 1 && words[0] == "check") return check();
     std::fputs(HELP, stderr);
     return 2;
 }
