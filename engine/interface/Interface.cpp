@@ -12,6 +12,7 @@ namespace {
 
 constexpr float DRAG_DISTANCE = 10;   // pixels of the window
 constexpr double TOOLTIP_DELAY = 0.5; // seconds
+constexpr double FIRST_REPEAT = 0.4, NEXT_REPEAT = 0.11;
 constexpr int TOP_ORDER = 1000;
 constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
 
@@ -39,9 +40,10 @@ Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make
         _window_size = window->size();
         window->size_changed.connect(this, [this, window] { set_window_size(window->size()); });
     }
+    instance.input().arrived.connect(this, &Interface::_notice_leader);
     instance.input().reached_interface.connect(this, &Interface::_take);
     _theme->changed.connect(this, [this] {
-        for (ControlLayer* layer : _layers) _layer_resized(*layer);
+        for (ControlLayer* layer : _layers) layer->for_each<Control>([](Control& control) { control._look_changed(); });
     });
 }
 
@@ -69,7 +71,7 @@ void Interface::layout() {
             control->arrange_children();
         }
     // Controls move under a resting pointer.
-    _update_hovered(_instance.input().mouse_position());
+    if (std::exchange(_may_have_moved, false)) _update_hovered(_instance.input().mouse_position());
 }
 
 Painter& Interface::painter(Window& window) {
@@ -131,8 +133,33 @@ Control* Interface::_nearest(const Control& from, Side side) const {
 
 void Interface::_take(InputEvent& event) {
     using Type = InputEvent::Type;
-    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) _take_pointer(event);
-    else take_key(event);
+    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) return _take_pointer(event);
+    take_key(event);
+    if (event.type == Type::CONTROLLER_BUTTON || event.type == Type::CONTROLLER_AXIS) _repeat_while_held(event, FIRST_REPEAT);
+}
+
+void Interface::_notice_leader(const InputEvent& event) {
+    using Type = InputEvent::Type;
+    const bool is_pointer = event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION;
+    if (!is_pointer && !event.pressed && std::abs(event.value) < Input::DEFAULT_DEAD_ZONE) return;
+    if (std::exchange(_is_led_by_keys, !is_pointer) == is_pointer && _focused) _focused->redraw();
+}
+
+// A keyboard repeats its keys by itself; a controller's stick and buttons don't.
+void Interface::_repeat_while_held(const InputEvent& event, double seconds) {
+    const auto leads = [&](const auto& action) { return event.presses(action.first, true); };
+    const auto action = std::ranges::find_if(FOCUS_ACTIONS, leads);
+    if (action == std::end(FOCUS_ACTIONS)) return;
+    _repeating.stop();
+    _repeating = _instance.root().after(seconds, [this, event, name = action->first] {
+        if (!_focused || !_instance.input().is_pressed(name)) return;
+        InputEvent again = event;
+        again.handled = false;
+        again.repeated = true;
+        again.actions = {{name, true, true}};
+        take_key(again);
+        _repeat_while_held(again, NEXT_REPEAT);
+    });
 }
 
 void Interface::take_key(InputEvent& event) {
