@@ -25,6 +25,11 @@ void ScrollArea::on_enter() {
     });
 }
 
+void ScrollArea::on_leave() {
+    interface().focus_changed.disconnect(this);
+    Control::on_leave();
+}
+
 float ScrollArea::most_offset() const {
     float height = 0;
     for (const Control* child : shown_children()) height = std::max(height, child->minimum_size().y);
