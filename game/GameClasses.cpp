@@ -1,5 +1,10 @@
 #include "game/GameClasses.h"
 
 #include "engine/core/Fields.h"
+#include "game/ui/PixelationResetOverlay.h"
+#include "game/ui/UIPixelationPresenter.h"
 
-void add_game_classes(ClassRegistry&) {}
+void add_game_classes(ClassRegistry& classes) {
+    classes.add<PixelationResetOverlay>("PixelationResetOverlay");
+    classes.add<UIPixelationPresenter>("UIPixelationPresenter");
+}
