@@ -2,11 +2,13 @@
 
 #include "engine/core/Fields.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/OrganizerTab.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/UIPixelationPresenter.h"
 
 void add_game_classes(ClassRegistry& classes) {
     classes.add<InterfaceFontController>("InterfaceFontController");
+    classes.add<OrganizerTab>("OrganizerTab");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
 }
