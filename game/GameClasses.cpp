@@ -1,14 +1,18 @@
 #include "game/GameClasses.h"
 
 #include "engine/core/Fields.h"
+#include "game/ui/ControllerVirtualCursor.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/UIPixelationPresenter.h"
+#include "game/ui/WeatherIcon.h"
 
 void add_game_classes(ClassRegistry& classes) {
+    classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<OrganizerTab>("OrganizerTab");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
+    classes.add<WeatherIcon>("WeatherIcon");
 }
