@@ -1,6 +1,8 @@
 #include "game/GameClasses.h"
 
 #include "engine/core/Fields.h"
+#include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
+#include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
 #include "game/ui/ControllerVirtualCursor.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/OrganizerTab.h"
@@ -9,6 +11,10 @@
 #include "game/ui/WeatherIcon.h"
 
 void add_game_classes(ClassRegistry& classes) {
+    classes.add<BubbleButton>("BubbleButton");
+    classes.add<BubbleCluster>("BubbleCluster");
+    classes.add<BubbleConfirmationPage>("BubbleConfirmationPage");
+    classes.add<BubbleTransitionFlurry>("BubbleTransitionFlurry");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<OrganizerTab>("OrganizerTab");
