@@ -118,13 +118,15 @@ void Dialog::cancel() {
 // Keys go to what has the focus inside, and nowhere else. Controllers are heard by the game as well, which may
 // give their buttons a meaning here.
 void Dialog::on_first_input(InputEvent& event) {
-    if (!is_visible() || event.type != InputEvent::Type::KEY) return;
+    if (!is_visible()) return;
+    Interface& interface = instance().interface();
+    const bool has_focus = interface.focused() && interface.focused()->is_inside(*this);
+    if (!has_focus && !event.actions.empty()) _confirm->grab_focus();
+    if (event.type != InputEvent::Type::KEY) return;
     if (event.presses("ui_cancel")) {
         event.handled = true;
         return cancel();
     }
-    Interface& interface = instance().interface();
-    if (!interface.focused() || !interface.focused()->is_inside(*this)) _confirm->grab_focus();
     interface.take_key(event);
     event.handled = true;
 }
