@@ -140,6 +140,8 @@ Vec2 Button::content_minimum_size() const {
     return glm::ceil(Vec2(text.x + gap + icon.x, std::max(text.y, icon.y))) + margins;
 }
 
+void Button::draw_focus(Painter& painter) { painter.frame(rect(), state_style().box.corner_radius, look().focus); }
+
 void Button::draw(Painter& painter) {
     const StateStyle& style = state_style();
     painter.box(rect(), style.box);

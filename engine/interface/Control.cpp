@@ -1,8 +1,11 @@
 #include "engine/interface/Control.h"
 
+#include "engine/core/Content.h"
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
+#include "engine/interface/Font.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Painter.h"
 
 namespace {
 
@@ -48,6 +51,7 @@ void Control::describe(Fields& fields) {
     fields.add("pointer", &Control::_pointer, POINTER_MODES);
     fields.add("can_focus", &Control::set_can_focus);
     fields.add("tooltip", &Control::set_tooltip);
+    fields.add("font", &Control::_font_path);
     fields.add("font_size", &Control::set_font_size);
 }
 
@@ -222,7 +226,11 @@ void Control::set_font_size(float size) {
 
 // ---- Pointer and focus
 
-void Control::set_pointer(Pointer mode) { _pointer = mode; }
+void Control::set_pointer(Pointer mode) {
+    if (std::exchange(_pointer, mode) == mode || mode != Pointer::IGNORE || !is_in_tree()) return;
+    interface()._control_ignores_pointer(*this);
+}
+
 bool Control::is_hovered() const { return is_in_tree() && interface().hovered() == this; }
 bool Control::has_focus() const { return is_in_tree() && interface().focused() == this; }
 
@@ -239,11 +247,14 @@ void Control::release_focus() {
     if (has_focus()) interface().set_focused(nullptr);
 }
 
+void Control::draw_focus(Painter& painter) { painter.frame(rect(), 0, look().focus); }
+
 // ---- The tree
 
 Interface& Control::interface() const { return instance().interface(); }
 
 void Control::on_enter() {
+    if (!_font_path.empty() && !_font) _font = instance().content().get<Font>(_font_path);
     _apply_anchors();
     if (arranges_children()) _request_arrangement();
     redraw();

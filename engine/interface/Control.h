@@ -128,6 +128,8 @@ public:
 protected:
     // Behind the children.
     virtual void draw(Painter&) {}
+    // Over the children, while it has the focus and keys or a controller are in use.
+    virtual void draw_focus(Painter& painter);
     virtual void on_input(InputEvent&) {}
     virtual void on_resized() {}
     // A press that began here will not end here: it became a drag, or the control was hidden.
@@ -176,6 +178,7 @@ private:
     Pointer _pointer = Pointer::STOP;
     bool _is_visible = true, _clips = false, _can_focus = false, _needs_arrangement = false;
     std::shared_ptr<Theme> _theme;
+    std::string _font_path; // from a scene file, loaded on entering
     std::shared_ptr<const Font> _font;
     float _font_size = 0;
     std::string _tooltip;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int ORDER = 500, PRIORITY = 1000;
+constexpr int ORDER = 500;
 constexpr Vec2 STAGE(1280, 720);
 constexpr float MARGIN = 12;
 
@@ -45,7 +45,7 @@ void Dialog::on_ready() {
     _confirm->pressed.connect(this, &Dialog::confirm);
     _cancel->pressed.connect(this, &Dialog::cancel);
     instance().interface().window_resized.connect(this, &Dialog::_place);
-    set_first_input_enabled(true, PRIORITY);
+    set_first_input_enabled(true, Interface::DIALOG_PRIORITY);
 }
 
 void Dialog::set_title(std::string title) { _title->set_text(std::move(title)); }
@@ -68,12 +68,18 @@ void Dialog::set_theme(std::shared_ptr<Theme> theme) { _panel->set_theme(std::mo
 
 void Dialog::open(Vec2 size) {
     _wanted = size;
+    if (!is_open()) _focused_before = instance().interface().focused();
     set_visible(true);
     _place();
     _confirm->grab_focus();
 }
 
-void Dialog::close() { set_visible(false); }
+void Dialog::close() {
+    if (!is_open()) return;
+    set_visible(false);
+    // Whoever came by keys goes on from where they were.
+    if (_focused_before) _focused_before->grab_focus();
+}
 
 void Dialog::_place() {
     if (!is_visible()) return;
@@ -99,10 +105,12 @@ void Dialog::cancel() {
     else cancelled.emit();
 }
 
-// Keys go to what has the focus inside, and nowhere else. Controllers are heard by the game as well, which may
-// give their buttons a meaning here.
+// Keys go to what has the focus inside, and nowhere else. What a controller does there is used up as well; its other
+// buttons are heard by the game, which may give them a meaning here.
 void Dialog::on_first_input(InputEvent& event) {
-    if (!is_visible() || event.type != InputEvent::Type::KEY) return;
+    using Type = InputEvent::Type;
+    const bool is_key = event.type == Type::KEY;
+    if (!is_visible() || (!is_key && event.type != Type::CONTROLLER_BUTTON && event.type != Type::CONTROLLER_AXIS)) return;
     if (event.presses("ui_cancel")) {
         event.handled = true;
         return cancel();
@@ -110,5 +118,5 @@ void Dialog::on_first_input(InputEvent& event) {
     Interface& interface = instance().interface();
     if (!interface.focused() || !interface.focused()->is_inside(*this)) _confirm->grab_focus();
     interface.take_key(event);
-    event.handled = true;
+    event.handled |= is_key;
 }

@@ -51,4 +51,5 @@ private:
     Button *_confirm, *_cancel;
     Node* _buttons;
     Vec2 _wanted{480, 240};
+    Ref<Control> _focused_before;
 };

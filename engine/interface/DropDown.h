@@ -20,6 +20,7 @@ public:
 protected:
     void on_ready() override;
     void on_leave() override;
+    void on_first_input(InputEvent& event) override;
 
 private:
     void _open();

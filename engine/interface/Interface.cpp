@@ -39,6 +39,7 @@ Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make
         _window_size = window->size();
         window->size_changed.connect(this, [this, window] { set_window_size(window->size()); });
     }
+    instance.input().arrived.connect(this, &Interface::_notice);
     instance.input().reached_interface.connect(this, &Interface::_take);
     _theme->changed.connect(this, [this] {
         for (ControlLayer* layer : _layers) _layer_resized(*layer);
@@ -87,7 +88,7 @@ void Interface::set_focused(Control* control) {
     if (before) before->focus_left.emit();
     if (control && _focused == control) control->focus_entered.emit();
     focus_changed.emit();
-    if (_focused && !_hovered) _show_tooltip();
+    if (_is_led_by_keys) _show_tooltip(_focused);
 }
 
 bool Interface::move_focus(Side side) {
@@ -129,6 +130,18 @@ Control* Interface::_nearest(const Control& from, Side side) const {
 
 // ---- Events
 
+void Interface::_notice(const InputEvent& event) {
+    using Type = InputEvent::Type;
+    constexpr double HALF_WAY = 0.5;
+    const bool by_keys = ((event.type == Type::KEY || event.type == Type::CONTROLLER_BUTTON) && event.pressed) ||
+                         (event.type == Type::CONTROLLER_AXIS && std::abs(event.value) > HALF_WAY);
+    const bool by_pointer = event.type == Type::MOUSE_MOTION || (event.type == Type::MOUSE_BUTTON && event.pressed);
+    if (by_keys == by_pointer || by_keys == _is_led_by_keys) return;
+    _is_led_by_keys = by_keys;
+    if (_focused) _focused->redraw();
+    _show_tooltip(by_keys ? _focused : _hovered);
+}
+
 void Interface::_take(InputEvent& event) {
     using Type = InputEvent::Type;
     if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) _take_pointer(event);
@@ -142,7 +155,6 @@ void Interface::take_key(InputEvent& event) {
     if (event.handled) return;
     for (const auto& [action, side] : FOCUS_ACTIONS) {
         if (!event.presses(action, true)) continue;
-        _hide_tooltip();
         // An arrow that leads nowhere still belongs to the interface while something has the focus.
         move_focus(side);
         event.handled = true;
@@ -279,15 +291,15 @@ void Interface::_update_hovered(Vec2 window_point) {
     Control* now = control_at(window_point);
     if (_hovered == now) return;
     const Ref<Control> before = std::exchange(_hovered, Ref<Control>(now));
-    _hide_tooltip();
     if (before && before->is_in_tree()) {
         before->redraw();
         before->pointer_left.emit();
     }
-    if (!_hovered) return;
-    _hovered->redraw();
-    _hovered->pointer_entered.emit();
-    _show_tooltip();
+    if (_hovered) {
+        _hovered->redraw();
+        _hovered->pointer_entered.emit();
+    }
+    if (!_is_led_by_keys) _show_tooltip(_hovered);
 }
 
 // ---- Drag and drop
@@ -337,6 +349,12 @@ void Interface::_control_hidden(Control& control) {
     }
 }
 
+void Interface::_control_ignores_pointer(Control& control) {
+    if (_pressed != &control) return;
+    _pressed = nullptr; // its release would never come
+    control.on_press_cancelled();
+}
+
 // ---- What lies over everything
 
 float Interface::_top_scale() const { return std::min(_window_size.x / STAGE.x, _window_size.y / STAGE.y); }
@@ -352,8 +370,8 @@ Control& Interface::_top() {
     return *_top_root;
 }
 
-void Interface::_show_tooltip() {
-    const Ref<Control> owner = _hovered ? _hovered : _focused;
+void Interface::_show_tooltip(const Ref<Control>& owner) {
+    _hide_tooltip();
     if (!owner || owner->tooltip().empty() || !owner->is_in_tree()) return;
     _tooltip_owner = owner;
     _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this] {
@@ -369,8 +387,8 @@ void Interface::_show_tooltip() {
         const float scale = _top_scale();
         const Vec2 size = box.minimum_size(), room = _window_size / scale;
         const Rect owner_rect = on_window(*_tooltip_owner);
-        const Vec2 wanted = _hovered ? _instance.input().mouse_position() / scale + Vec2(14, 20)
-                                     : Vec2(owner_rect.position.x, owner_rect.end().y + 6) / scale;
+        const Vec2 wanted = _is_led_by_keys ? Vec2(owner_rect.position.x, owner_rect.end().y + 6) / scale
+                                            : _instance.input().mouse_position() / scale + Vec2(14, 20);
         box.set_position(glm::max(glm::min(wanted, room - size - Vec2(4)), Vec2(4)));
         box.set_size(size);
         _tooltip = &box;

@@ -7,6 +7,10 @@
 // dragged, and when to lay out and draw again.
 class Interface : public Tracked {
 public:
+    // Who hears input first, see Node::set_first_input_enabled: an open list before the dialog that it may stand in,
+    // and dialogs before every screen.
+    static constexpr int DIALOG_PRIORITY = 1000, LIST_PRIORITY = 1100;
+
     explicit Interface(Instance& instance);
     ~Interface();
 
@@ -21,6 +25,8 @@ public:
     Control* focused() const { return _focused.get(); }
     void set_focused(Control* control);
     Signal<> focus_changed;
+    // Whether keys or a controller were used last: then one sees who has the focus, and its tooltip.
+    bool is_led_by_keys() const { return _is_led_by_keys; }
     // Gives a key to whoever has the focus, and moves the focus by the ui_ actions.
     void take_key(InputEvent& event);
     // As if an arrow key had been pressed; false when there is nowhere to go.
@@ -67,10 +73,12 @@ private:
     void _end_drag(bool dropped);
     void _control_left(Control& control);
     void _control_hidden(Control& control);
+    void _control_ignores_pointer(Control& control);
+    void _notice(const InputEvent& event);
     void _layer_resized(ControlLayer& layer);
     Control& _top();
     float _top_scale() const;
-    void _show_tooltip();
+    void _show_tooltip(const Ref<Control>& owner);
     void _hide_tooltip();
 
     Instance& _instance;
@@ -80,7 +88,7 @@ private:
     std::vector<Ref<Control>> _to_arrange;
     Ref<Control> _focused, _hovered, _pressed;
     Vec2 _pressed_at{0, 0};
-    bool _may_drag = false;
+    bool _may_drag = false, _is_led_by_keys = false;
     std::optional<Drag> _drag;
     std::unique_ptr<Control> _next_preview;
     std::unique_ptr<Painter> _painter;

@@ -6,6 +6,7 @@
 
 #include "engine/interface/Control.h"
 #include "engine/interface/ControlLayer.h"
+#include "engine/interface/Interface.h"
 
 namespace {
 
@@ -48,12 +49,19 @@ void Painter::box(const Rect& rect, const Style& style) {
         _triangle_fan(_rounded(behind, style.corner_radius + style.shadow_size), style.shadow);
     }
     const bool has_border = style.border_width > 0 && style.border.a > 0;
-    if (has_border) _triangle_fan(_rounded(rect, style.corner_radius), style.border);
+    if (has_border) _ring(rect, style.corner_radius, style.border_width, style.border);
     if (style.fill.a <= 0) return;
     const float width = has_border ? style.border_width : 0;
     const Rect inner{rect.position + Vec2(width), rect.size - Vec2(2 * width)};
     const float radius = std::min({style.corner_radius, rect.size.x / 2, rect.size.y / 2}) - width;
     if (inner.size.x > 0 && inner.size.y > 0) _triangle_fan(_rounded(inner, std::max(radius, 0.0f)), style.fill);
+}
+
+void Painter::frame(const Rect& rect, float corner_radius, const Color& color) {
+    constexpr float LIGHT = 3, DARK = 1.5f;
+    _ring(rect, corner_radius, LIGHT, color);
+    const float radius = std::min({corner_radius, rect.size.x / 2, rect.size.y / 2}) - LIGHT;
+    _ring({rect.position + Vec2(LIGHT), rect.size - Vec2(2 * LIGHT)}, std::max(radius, 0.0f), DARK, Color(0, 0, 0, 0.55f * color.a));
 }
 
 void Painter::polygon(std::span<const Vec2> points, const Color& color) { _triangle_fan(points, color); }
@@ -178,17 +186,34 @@ void Painter::_triangle_fan(std::span<const Vec2> points, const Color& color) {
 
 std::vector<Vec2> Painter::_rounded(const Rect& rect, float radius) const {
     radius = std::min({radius, rect.size.x / 2, rect.size.y / 2});
-    if (radius * _transform.size() < 1) return {rect.position, {rect.end().x, rect.position.y}, rect.end(), {rect.position.x, rect.end().y}};
-    const int steps = std::clamp(int(radius * _transform.size() / 2), 3, 24);
+    const bool is_sharp = radius * _transform.size() < 1;
+    return _rounded(rect, is_sharp ? 0 : radius, is_sharp ? 0 : std::clamp(int(radius * _transform.size() / 2), 3, 24));
+}
+
+std::vector<Vec2> Painter::_rounded(const Rect& rect, float radius, int steps) {
     const Vec2 centers[] = {rect.end() - Vec2(radius), Vec2(rect.position.x + radius, rect.end().y - radius),
                             rect.position + Vec2(radius), Vec2(rect.end().x - radius, rect.position.y + radius)};
     std::vector<Vec2> points;
     for (int corner = 0; corner < 4; ++corner)
         for (int i = 0; i <= steps; ++i) {
-            const float angle = (float(corner) + float(i) / float(steps)) * float(PI / 2);
+            const float angle = (float(corner) + float(i) / float(std::max(steps, 1))) * float(PI / 2);
             points.push_back(centers[corner] + radius * Vec2(std::cos(angle), std::sin(angle)));
         }
     return points;
+}
+
+void Painter::_ring(const Rect& rect, float radius, float width, const Color& color) {
+    const Rect inner{rect.position + Vec2(width), rect.size - Vec2(2 * width)};
+    if (inner.size.x <= 0 || inner.size.y <= 0) return _triangle_fan(_rounded(rect, radius), color);
+    const std::vector<Vec2> outside = _rounded(rect, radius);
+    const int steps = int(outside.size()) / 4 - 1;
+    const float inner_radius = steps > 0 ? std::min({radius, rect.size.x / 2, rect.size.y / 2}) - width : 0;
+    const std::vector<Vec2> inside = _rounded(inner, std::max(inner_radius, 0.0f), steps);
+    for (size_t i = 0; i < outside.size(); ++i) {
+        const size_t next = (i + 1) % outside.size();
+        const Vec2 piece[] = {outside[i], outside[next], inside[next], inside[i]};
+        _triangle_fan(piece, color);
+    }
 }
 
 // ---- Letters and pictures
@@ -269,6 +294,11 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
     _opacity = opacity;
     control.draw(*this);
     for (Control* child : control.shown_children()) _paint(*child, transform, opacity);
+    if (control.has_focus() && control.interface().is_led_by_keys()) {
+        _transform = transform;
+        _opacity = opacity;
+        control.draw_focus(*this);
+    }
     _clip = clip;
 }
 

@@ -24,6 +24,8 @@ public:
 
     void fill(const Rect& rect, const Color& color);
     void box(const Rect& rect, const Style& style);
+    // The mark of the focus: a light line with a dark one inside it, to be seen on any ground.
+    void frame(const Rect& rect, float corner_radius, const Color& color);
     // A convex one, in either direction.
     void polygon(std::span<const Vec2> points, const Color& color);
     void circle(Vec2 center, float radius, const Color& color);
@@ -72,6 +74,8 @@ private:
     void _triangle_fan(std::span<const Vec2> points, const Color& color);
     std::array<uint8_t, 4> _premultiplied(const Color& color) const;
     std::vector<Vec2> _rounded(const Rect& rect, float radius) const;
+    static std::vector<Vec2> _rounded(const Rect& rect, float radius, int steps);
+    void _ring(const Rect& rect, float radius, float width, const Color& color);
     // Nothing while the sheet of letters is full.
     const Letter* _letter(const Font::Face& face, uint32_t glyph, float pixels, int step);
     const Texture& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);

@@ -19,6 +19,7 @@ public:
         FieldStyles field;
         Style panel, tooltip, progress_trough, progress_fill;
         Color tooltip_text;
+        Color focus; // the frame around what keys have reached
     };
 
     explicit Theme(Look look) : _look(std::move(look)) {}
