@@ -7,6 +7,7 @@ void Label::describe(Fields& fields) {
     Control::describe(fields);
     fields.add("text", &Label::set_text);
     fields.add<Label, Color>("color", [](Label& label, Color color) { label.set_color(color); });
+    fields.add("shadow", &Label::set_shadow);
     fields.add("across", &Label::_across, {"LEFT", "CENTER", "RIGHT"});
     fields.add("up", &Label::_up, {"FILL", "BEGIN", "CENTER", "END"});
     fields.add("wraps", &Label::set_wraps);
@@ -22,6 +23,11 @@ void Label::set_text(std::string text) {
 void Label::set_color(std::optional<Color> color) {
     if (_color == color) return;
     _color = color;
+    redraw();
+}
+
+void Label::set_shadow(const Color& color) {
+    _shadow = color;
     redraw();
 }
 
@@ -66,5 +72,7 @@ void Label::draw(Painter& painter) {
     Vec2 at(0);
     if (!_wraps && _across != TextAlign::LEFT) at.x = (size().x - layout.size().x) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
     if (_up == Align::CENTER || _up == Align::END) at.y = (size().y - layout.size().y) * (_up == Align::CENTER ? 0.5f : 1.0f);
-    painter.text(layout, at, color(), _visible_characters < 0 ? SIZE_MAX : size_t(_visible_characters));
+    const size_t characters = _visible_characters < 0 ? SIZE_MAX : size_t(_visible_characters);
+    if (_shadow.a > 0) painter.text(layout, at + Vec2(painter.pixel()), _shadow, characters);
+    painter.text(layout, at, color(), characters);
 }

@@ -40,6 +40,8 @@ public:
     // Fills a rectangle with a shader of content/shaders/, which gets `place` from 0 to 1 and `size`.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters);
 
+    // How long one pixel of the layer is, in the units of the control that is being drawn.
+    float pixel() const { return 1 / std::max(_transform.size(), 1e-6f); }
     Window& window() { return _window; }
 
     // Draws all controls of a layer; false when there was nothing to see.
