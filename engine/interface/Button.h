@@ -39,6 +39,7 @@ public:
 
 protected:
     void draw(Painter& painter) override;
+    void draw_content(Painter& painter) override;
     void draw_focus(Painter& painter) override;
     void on_enter() override;
     void on_input(InputEvent& event) override;

@@ -12,24 +12,7 @@ namespace {
 const std::vector<std::string> POINTER_MODES{"STOP", "PASS", "IGNORE"};
 const std::vector<std::string> ALIGNMENTS{"FILL", "BEGIN", "CENTER", "END"};
 
-// "8", "14 8" or "1 2 3 4": all sides, across and up, or left, top, right and bottom.
-bool read_sides(const std::vector<std::string>& words, Sides& sides) {
-    std::vector<float> numbers(words.size());
-    for (size_t i = 0; i < words.size(); ++i)
-        if (!read_field(words[i], numbers[i])) return false;
-    if (numbers.size() == 1) sides = Sides(numbers[0]);
-    else if (numbers.size() == 2) sides = Sides(numbers[0], numbers[1]);
-    else if (numbers.size() == 4) sides = Sides(numbers[0], numbers[1], numbers[2], numbers[3]);
-    else return false;
-    return true;
-}
-
 } // namespace
-
-bool read_field(std::string_view text, Sides& value) {
-    std::vector<std::string> words;
-    return read_field(text, words) && read_sides(words, value);
-}
 
 void Control::describe(Fields& fields) {
     fields.add("at", &Control::set_position);
@@ -42,6 +25,9 @@ void Control::describe(Fields& fields) {
     fields.add("grow", &Control::set_grow);
     fields.add("align", &Control::_align, ALIGNMENTS);
     fields.add("pivot", &Control::set_pivot);
+    fields.add<Control, bool>("pivot_centered", [](Control& control, bool centered) {
+        if (centered) control.set_pivot_centered();
+    });
     fields.add<Control, float>("turned", [](Control& control, float degrees) { control.set_rotation(glm::radians(degrees)); });
     fields.add("scale", &Control::set_scale);
     fields.add("opacity", &Control::set_opacity);
@@ -51,7 +37,8 @@ void Control::describe(Fields& fields) {
     fields.add("pointer", &Control::_pointer, POINTER_MODES);
     fields.add("can_focus", &Control::set_can_focus);
     fields.add("tooltip", &Control::set_tooltip);
-    fields.add("font", &Control::_font_path);
+    fields.add("theme", &Control::_theme_path);
+    fields.add("font", &Control::set_font);
     fields.add("font_size", &Control::set_font_size);
 }
 
@@ -197,8 +184,13 @@ std::vector<Control*> Control::shown_children() const {
 }
 
 void Control::set_theme(std::shared_ptr<Theme> theme) {
+    if (_theme) _theme->changed.disconnect(this);
     _theme = std::move(theme);
-    if (_theme) _theme->changed.connect(this, &Control::minimum_size_changed);
+    if (_theme) _theme->changed.connect(this, &Control::_look_changed);
+    _look_changed();
+}
+
+void Control::_look_changed() {
     for_each<Control>([](Control& control) { control.minimum_size_changed(); });
     redraw();
 }
@@ -212,8 +204,10 @@ const Theme::Look& Control::look() const {
 
 const std::shared_ptr<const Font>& Control::font() const { return _font ? _font : look().font; }
 
-void Control::set_font(std::shared_ptr<const Font> font) {
-    _font = std::move(font);
+void Control::set_font(std::string path) {
+    _font_path = std::move(path);
+    if (!is_in_tree()) return;
+    _font = instance().content().get<Font>(_font_path);
     minimum_size_changed();
     redraw();
 }
@@ -227,8 +221,9 @@ void Control::set_font_size(float size) {
 // ---- Pointer and focus
 
 void Control::set_pointer(Pointer mode) {
-    if (std::exchange(_pointer, mode) == mode || mode != Pointer::IGNORE || !is_in_tree()) return;
-    interface()._control_ignores_pointer(*this);
+    if (std::exchange(_pointer, mode) == mode || !is_in_tree()) return;
+    interface()._may_have_moved = true;
+    if (mode == Pointer::IGNORE) interface()._control_ignores_pointer(*this);
 }
 
 bool Control::is_hovered() const { return is_in_tree() && interface().hovered() == this; }
@@ -247,14 +242,17 @@ void Control::release_focus() {
     if (has_focus()) interface().set_focused(nullptr);
 }
 
-void Control::draw_focus(Painter& painter) { painter.frame(rect(), 0, look().focus); }
+void Control::draw_focus(Painter& painter) { painter.ring(rect(), {}, look().text); }
 
 // ---- The tree
 
 Interface& Control::interface() const { return instance().interface(); }
 
 void Control::on_enter() {
-    if (!_font_path.empty() && !_font) _font = instance().content().get<Font>(_font_path);
+    Content& content = instance().content();
+    if (!_font_path.empty()) _font = content.get<Font>(_font_path);
+    if (!_theme_path.empty())
+        if (const auto look = content.get<Theme::Look>(std::exchange(_theme_path, {}))) set_theme(std::make_shared<Theme>(*look));
     _apply_anchors();
     if (arranges_children()) _request_arrangement();
     redraw();

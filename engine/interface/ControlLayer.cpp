@@ -25,6 +25,15 @@ void ControlLayer::set_order(int order) {
     }
 }
 
+void ControlLayer::redraw() {
+    _is_stale = true;
+    if (is_in_tree()) instance().interface()._may_have_moved = true;
+}
+
+void ControlLayer::set_pointer(Pointer mode) {
+    if (std::exchange(_pointer, mode) != mode && is_in_tree()) instance().interface()._may_have_moved = true;
+}
+
 void ControlLayer::set_visible(bool visible) {
     if (std::exchange(_is_visible, visible) == visible) return;
     redraw();

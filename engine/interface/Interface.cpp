@@ -12,6 +12,7 @@ namespace {
 
 constexpr float DRAG_DISTANCE = 10;   // pixels of the window
 constexpr double TOOLTIP_DELAY = 0.5; // seconds
+constexpr double FIRST_REPEAT = 0.4, NEXT_REPEAT = 0.11;
 constexpr int TOP_ORDER = 1000;
 constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
 
@@ -39,10 +40,10 @@ Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make
         _window_size = window->size();
         window->size_changed.connect(this, [this, window] { set_window_size(window->size()); });
     }
-    instance.input().arrived.connect(this, &Interface::_notice);
+    instance.input().arrived.connect(this, &Interface::_notice_leader);
     instance.input().reached_interface.connect(this, &Interface::_take);
     _theme->changed.connect(this, [this] {
-        for (ControlLayer* layer : _layers) _layer_resized(*layer);
+        for (ControlLayer* layer : _layers) layer->for_each<Control>([](Control& control) { control._look_changed(); });
     });
 }
 
@@ -70,7 +71,7 @@ void Interface::layout() {
             control->arrange_children();
         }
     // Controls move under a resting pointer.
-    _update_hovered(_instance.input().mouse_position());
+    if (std::exchange(_may_have_moved, false)) _update_hovered(_instance.input().mouse_position());
 }
 
 Painter& Interface::painter(Window& window) {
@@ -88,7 +89,7 @@ void Interface::set_focused(Control* control) {
     if (before) before->focus_left.emit();
     if (control && _focused == control) control->focus_entered.emit();
     focus_changed.emit();
-    if (_is_led_by_keys) _show_tooltip(_focused);
+    if (_is_led_by_keys) _show_tooltip();
 }
 
 bool Interface::move_focus(Side side) {
@@ -130,26 +131,42 @@ Control* Interface::_nearest(const Control& from, Side side) const {
 
 // ---- Events
 
-void Interface::_notice(const InputEvent& event) {
-    using Type = InputEvent::Type;
-    constexpr double HALF_WAY = 0.5;
-    const bool by_keys = ((event.type == Type::KEY || event.type == Type::CONTROLLER_BUTTON) && event.pressed) ||
-                         (event.type == Type::CONTROLLER_AXIS && std::abs(event.value) > HALF_WAY);
-    const bool by_pointer = event.type == Type::MOUSE_MOTION || (event.type == Type::MOUSE_BUTTON && event.pressed);
-    if (by_keys == by_pointer || by_keys == _is_led_by_keys) return;
-    _is_led_by_keys = by_keys;
-    if (_focused) _focused->redraw();
-    _show_tooltip(by_keys ? _focused : _hovered);
-}
-
 void Interface::_take(InputEvent& event) {
     using Type = InputEvent::Type;
-    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) _take_pointer(event);
-    else take_key(event);
+    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) return _take_pointer(event);
+    take_key(event);
+}
+
+void Interface::_notice_leader(const InputEvent& event) {
+    using Type = InputEvent::Type;
+    const bool is_pointer = event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION;
+    if (!is_pointer && !event.pressed && std::abs(event.value) < Input::DEFAULT_DEAD_ZONE) return;
+    if (std::exchange(_is_led_by_keys, !is_pointer) != is_pointer) return;
+    if (_focused) _focused->redraw();
+    _show_tooltip();
+}
+
+// A keyboard repeats its keys by itself; a controller's stick and buttons don't.
+void Interface::_repeat_while_held(const InputEvent& event) {
+    using Type = InputEvent::Type;
+    if (event.type != Type::CONTROLLER_BUTTON && event.type != Type::CONTROLLER_AXIS) return;
+    const auto leads = [&](const auto& action) { return event.presses(action.first, true); };
+    const auto action = std::ranges::find_if(FOCUS_ACTIONS, leads);
+    if (action == std::end(FOCUS_ACTIONS)) return;
+    _repeating.stop();
+    _repeating = _instance.root().after(event.repeated ? NEXT_REPEAT : FIRST_REPEAT, [this, event, name = action->first] {
+        if (!_focused || !_instance.input().is_pressed(name)) return;
+        InputEvent again = event;
+        again.handled = false;
+        again.repeated = true;
+        again.actions = {{name, true, true}};
+        take_key(again);
+    });
 }
 
 void Interface::take_key(InputEvent& event) {
     if (!_focused) return;
+    _repeat_while_held(event);
     const Ref<Control> focused = _focused;
     _deliver(*focused, event);
     if (event.handled) return;
@@ -299,7 +316,7 @@ void Interface::_update_hovered(Vec2 window_point) {
         _hovered->redraw();
         _hovered->pointer_entered.emit();
     }
-    if (!_is_led_by_keys) _show_tooltip(_hovered);
+    if (!_is_led_by_keys) _show_tooltip();
 }
 
 // ---- Drag and drop
@@ -370,8 +387,10 @@ Control& Interface::_top() {
     return *_top_root;
 }
 
-void Interface::_show_tooltip(const Ref<Control>& owner) {
+// Of whatever the pointer or the keys have reached, by who moved last.
+void Interface::_show_tooltip() {
     _hide_tooltip();
+    const Ref<Control> owner = _is_led_by_keys ? _focused : _hovered;
     if (!owner || owner->tooltip().empty() || !owner->is_in_tree()) return;
     _tooltip_owner = owner;
     _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this] {

@@ -25,12 +25,13 @@ public:
     Control* focused() const { return _focused.get(); }
     void set_focused(Control* control);
     Signal<> focus_changed;
-    // Whether keys or a controller were used last: then one sees who has the focus, and its tooltip.
-    bool is_led_by_keys() const { return _is_led_by_keys; }
     // Gives a key to whoever has the focus, and moves the focus by the ui_ actions.
     void take_key(InputEvent& event);
     // As if an arrow key had been pressed; false when there is nowhere to go.
     bool move_focus(Side side);
+
+    // Whether somebody last used a keyboard or a controller, and must see where the focus is.
+    bool is_led_by_keys() const { return _is_led_by_keys; }
 
     Control* hovered() const { return _hovered.get(); }
     // The control under a point of the window that the pointer would meet.
@@ -60,6 +61,8 @@ private:
     };
 
     void _take(InputEvent& event);
+    void _notice_leader(const InputEvent& event);
+    void _repeat_while_held(const InputEvent& event);
     void _take_pointer(InputEvent& event);
     // Gives an event to a control and on to those around it; true when one of them takes it.
     bool _give(Control& control, InputEvent& event);
@@ -74,11 +77,10 @@ private:
     void _control_left(Control& control);
     void _control_hidden(Control& control);
     void _control_ignores_pointer(Control& control);
-    void _notice(const InputEvent& event);
     void _layer_resized(ControlLayer& layer);
     Control& _top();
     float _top_scale() const;
-    void _show_tooltip(const Ref<Control>& owner);
+    void _show_tooltip();
     void _hide_tooltip();
 
     Instance& _instance;
@@ -87,8 +89,11 @@ private:
     std::vector<ControlLayer*> _layers;
     std::vector<Ref<Control>> _to_arrange;
     Ref<Control> _focused, _hovered, _pressed;
+    bool _is_led_by_keys = false;
+    bool _may_have_moved = true; // something that the pointer could now meet
+    Animation _repeating;
     Vec2 _pressed_at{0, 0};
-    bool _may_drag = false, _is_led_by_keys = false;
+    bool _may_drag = false;
     std::optional<Drag> _drag;
     std::unique_ptr<Control> _next_preview;
     std::unique_ptr<Painter> _painter;

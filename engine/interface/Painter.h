@@ -24,9 +24,9 @@ public:
 
     void fill(const Rect& rect, const Color& color);
     void box(const Rect& rect, const Style& style);
-    // The mark of the focus: a light line with a dark one inside it, to be seen on any ground.
-    void frame(const Rect& rect, float corner_radius, const Color& color);
-    // A convex one, in either direction.
+    // The mark of the focus, a little inside the edge.
+    void ring(const Rect& rect, const Style& around, const Color& color);
+    // One whose middle sees all its corners, in either direction.
     void polygon(std::span<const Vec2> points, const Color& color);
     void circle(Vec2 center, float radius, const Color& color);
     void ellipse(const Rect& rect, const Color& color);
@@ -40,8 +40,12 @@ public:
     // Fills a rectangle with a shader of content/shaders/, which gets `place` from 0 to 1 and `size`.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters);
 
+    // What can be seen of the control that is being drawn, in its own units.
+    Rect visible_part() const;
+
     // How long one pixel of the layer is, in the units of the control that is being drawn.
     float pixel() const { return 1 / std::max(_transform.size(), 1e-6f); }
+
     Window& window() { return _window; }
 
     // Draws all controls of a layer; false when there was nothing to see.
@@ -75,9 +79,10 @@ private:
     void _corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color);
     void _triangle_fan(std::span<const Vec2> points, const Color& color);
     std::array<uint8_t, 4> _premultiplied(const Color& color) const;
-    std::vector<Vec2> _rounded(const Rect& rect, float radius) const;
-    static std::vector<Vec2> _rounded(const Rect& rect, float radius, int steps);
-    void _ring(const Rect& rect, float radius, float width, const Color& color);
+    std::vector<Vec2> _rounded(const Rect& rect, float radius, int steps) const;
+    void _ring(std::span<const Vec2> outer, std::span<const Vec2> inner, const Color& color);
+    bool _is_upright() const;
+    Rect _on_whole_pixels(const Rect& rect) const;
     // Nothing while the sheet of letters is full.
     const Letter* _letter(const Font::Face& face, uint32_t glyph, float pixels, int step);
     const Texture& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);
@@ -106,4 +111,5 @@ private:
     Transform2D _transform;
     float _opacity = 1;
     std::optional<Rect> _clip;
+    Vec2 _target_size{0, 0};
 };

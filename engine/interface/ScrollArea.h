@@ -13,8 +13,9 @@ public:
     float most_offset() const;
     bool is_scrolling_enabled() const { return _is_enabled; }
     void set_scrolling_enabled(bool enabled) { _is_enabled = enabled; }
-    // Moves as little as it takes to show a control inside.
-    void show(const Control& control);
+    // Moves as little as it takes to show a control inside, or a part of it.
+    void show(const Control& control) { show(control, control.rect()); }
+    void show(const Control& control, const Rect& part);
 
 protected:
     void draw(Painter& painter) override;

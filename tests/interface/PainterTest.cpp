@@ -46,7 +46,6 @@ TEST_F(PainterTest, BorderDoesNotShowThroughItsBox) {
 }
 
 TEST_F(PainterTest, FocusShowsWhileKeysLeadAndOnlyThen) {
-    game.input().add_action("ui_accept");
     auto& button = screen->add_new<Button>("button");
     button.set_size({60, 60});
     button.grab_focus();

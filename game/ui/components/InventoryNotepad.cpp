@@ -45,9 +45,8 @@ Rect InventoryNotepad::get_art_rect_for_host(Vec2 host_size, Vec2 picture_size) 
 }
 
 void InventoryNotepad::apply_handwritten_to(Control& root) {
-    const auto handwriting = root.instance().content().get<Font>(HANDWRITTEN_FONT);
     root.for_each<Control>([&](Control& control) {
-        control.set_font(handwriting);
+        control.set_font(HANDWRITTEN_FONT);
         if (auto* label = dynamic_cast<Label*>(&control); label && label != &root)
             label->set_color(INK_COLOR);
     });
