@@ -175,6 +175,11 @@ void Painter::shaded(const Rect& rect, const std::string& shader, std::function<
     _corner(_transform * a, {0, 0}, color), _corner(_transform * c, {1, 1}, color), _corner(_transform * Vec2(a.x, c.y), {0, 1}, color);
 }
 
+void Painter::clip(const Rect& rect) {
+    const Rect place = _transform.around(rect);
+    _clip = _clip ? overlap(*_clip, place) : place;
+}
+
 Rect Painter::visible_part() const {
     return _transform.inverse().around(_clip.value_or(Rect{{0, 0}, _target_size}));
 }
@@ -314,20 +319,23 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
     const std::optional<Rect> clip = _clip;
     const Transform2D transform = above * control.transform();
     if (control.clips()) {
-        const Rect own = transform.around(control.rect());
-        _clip = clip ? overlap(*clip, own) : own;
+        _transform = transform;
+        this->clip(control.rect());
     }
-    const auto use_own = [&] {
+    const auto use_own = [&, own_clip = _clip] {
         _transform = transform;
         _opacity = opacity;
+        _clip = own_clip;
     };
     use_own();
     control.draw(*this);
+    use_own();
     const std::vector<Control*> children = control.shown_children();
     const auto first_above = std::ranges::find_if(children, [](const Control* child) { return child->z() >= 0; });
     for (auto child = children.begin(); child != first_above; ++child) _paint(**child, transform, opacity);
     use_own();
     control.draw_content(*this);
+    use_own();
     for (auto child = first_above; child != children.end(); ++child) _paint(**child, transform, opacity);
     if (control.has_focus() && control.interface().is_led_by_keys()) {
         use_own();

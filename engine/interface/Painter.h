@@ -40,6 +40,8 @@ public:
     // Fills a rectangle with a shader of content/shaders/, which gets `place` from 0 to 1 and `size`.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters);
 
+    // Cuts off whatever this control draws from now on outside a rectangle.
+    void clip(const Rect& rect);
     // What can be seen of the control that is being drawn, in its own units.
     Rect visible_part() const;
 

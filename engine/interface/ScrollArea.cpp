@@ -19,10 +19,13 @@ void ScrollArea::describe(Fields& fields) {
 
 void ScrollArea::on_enter() {
     Control::on_enter();
-    // Whoever walks through a list by keys sees where they are.
-    instance().interface().focus_changed.connect(this, [this] {
-        if (const Control* focused = interface().focused(); focused && focused != this && focused->is_inside(*this) && focused->size().y <= size().y) show(*focused);
-    });
+    instance().interface().focus_changed.connect(this, &ScrollArea::_show_focused);
+}
+
+// Whoever walks through a list by keys sees where they are.
+void ScrollArea::_show_focused() {
+    const Control* focused = is_in_tree() ? interface().focused() : nullptr;
+    if (focused && focused != this && focused->is_inside(*this) && focused->size().y <= size().y) show(*focused);
 }
 
 float ScrollArea::most_offset() const {
