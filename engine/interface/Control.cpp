@@ -51,7 +51,9 @@ void Control::set_position(Vec2 position) {
 }
 
 void Control::set_size(Vec2 size) {
-    const Vec2 grown = size - _size;
+    // The size that it would have without a least one.
+    const Vec2 wanted = _parent_size() * (_anchor_most - _anchor_least) + Vec2(_offsets.right - _offsets.left, _offsets.bottom - _offsets.top);
+    const Vec2 grown = size - wanted;
     _offsets.right += grown.x;
     _offsets.bottom += grown.y;
     _set_rect(_position, glm::max(size, minimum_size()));

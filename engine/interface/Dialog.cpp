@@ -46,6 +46,7 @@ void Dialog::on_ready() {
     _confirm->pressed.connect(this, &Dialog::confirm);
     _cancel->pressed.connect(this, &Dialog::cancel);
     instance().interface().window_resized.connect(this, &Dialog::_place);
+    _panel->resized.connect(this, &Dialog::_center); // it grows with what it holds
     set_first_input_enabled(true, Interface::DIALOG_PRIORITY);
 }
 
@@ -88,12 +89,17 @@ void Dialog::close() {
 }
 
 void Dialog::_place() {
-    if (!is_visible()) return;
+    if (!is_visible() || !is_in_tree()) return;
     const Vec2 room = instance().interface().window_size() / scale();
     auto& root = static_cast<Control&>(*_panel->parent());
     root.set_scale(Vec2(scale()));
     root.set_size(room);
     _panel->set_size(glm::max(glm::min(_wanted, room - Vec2(2 * MARGIN)), Vec2(1)));
+    _center();
+}
+
+void Dialog::_center() {
+    const Vec2 room = static_cast<Control&>(*_panel->parent()).size();
     _panel->set_position(glm::floor((room - _panel->size()) * 0.5f));
 }
 

@@ -49,6 +49,7 @@ protected:
 
 private:
     void _place();
+    void _center();
 
     Panel* _panel;
     Label *_title, *_text;

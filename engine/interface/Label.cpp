@@ -48,7 +48,7 @@ void Label::set_visible_characters(int count) {
 }
 
 const TextLayout& Label::_layout() const {
-    const float width = _wraps ? std::max(size().x, 1.0f) : 0;
+    const float width = _wraps ? size().x : 0; // on one line until it has a width
     if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text || _made_width != width || _made_across != _across) {
         _made = TextLayout(_text, font(), font_size(), width, _across);
         _made_text = _text;

@@ -51,17 +51,20 @@ void Painter::box(const Rect& rect, const Style& style) {
     const Rect outer = is_upright ? _on_whole_pixels(rect) : rect;
     if (is_upright) _transform = {};
 
-    const float radius = std::min({style.corner_radius * unit, outer.size.x / 2, outer.size.y / 2});
-    const int steps = radius * _transform.size() < 1 ? 0 : std::clamp(int(radius * _transform.size() / 2), 3, 24);
+    const Vec2 half = outer.size * 0.5f;
+    const float wanted = style.corner_radius * unit;
+    const Vec2 radii = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
+    const float pixels = std::max(radii.x, radii.y) * _transform.size();
+    const int steps = pixels < 1 ? 0 : std::clamp(int(pixels / 2), 3, 24);
     if (style.shadow.a > 0) {
         // A shadow is a flat shape, not a blur.
         const float size = length(style.shadow_size);
         const Vec2 offset(std::round(style.shadow_offset.x * unit), std::round(style.shadow_offset.y * unit));
-        _triangle_fan(_rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)}, radius + size, steps), style.shadow);
+        _triangle_fan(_rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)}, radii + Vec2(size), steps), style.shadow);
     }
-    const float width = style.border.a > 0 ? std::min({length(style.border_width), outer.size.x / 2, outer.size.y / 2}) : 0;
-    const std::vector<Vec2> inner = _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)}, std::max(radius - width, 0.0f), steps);
-    if (width > 0) _ring(_rounded(outer, radius, steps), inner, style.border);
+    const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
+    const std::vector<Vec2> inner = _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)}, glm::max(radii - Vec2(width), Vec2(0)), steps);
+    if (width > 0) _ring(_rounded(outer, radii, steps), inner, style.border);
     _triangle_fan(inner, style.fill);
     _transform = transform;
 }
@@ -235,14 +238,14 @@ void Painter::_ring(std::span<const Vec2> outer, std::span<const Vec2> inner, co
     }
 }
 
-std::vector<Vec2> Painter::_rounded(const Rect& rect, float radius, int steps) const {
-    const Vec2 centers[] = {rect.end() - Vec2(radius), Vec2(rect.position.x + radius, rect.end().y - radius),
-                            rect.position + Vec2(radius), Vec2(rect.end().x - radius, rect.position.y + radius)};
+std::vector<Vec2> Painter::_rounded(const Rect& rect, Vec2 radii, int steps) const {
+    const Vec2 least = rect.position + radii, most = rect.end() - radii;
+    const Vec2 centers[] = {most, {least.x, most.y}, least, {most.x, least.y}};
     std::vector<Vec2> points;
     for (int corner = 0; corner < 4; ++corner)
         for (int i = 0; i <= steps; ++i) {
             const float angle = (float(corner) + float(i) / float(std::max(steps, 1))) * float(PI / 2);
-            points.push_back(centers[corner] + radius * Vec2(std::cos(angle), std::sin(angle)));
+            points.push_back(centers[corner] + radii * Vec2(std::cos(angle), std::sin(angle)));
         }
     return points;
 }

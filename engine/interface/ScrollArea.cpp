@@ -28,6 +28,11 @@ void ScrollArea::_show_focused() {
     if (focused && focused != this && focused->is_inside(*this) && focused->size().y <= size().y) show(*focused);
 }
 
+void ScrollArea::on_leave() {
+    interface().focus_changed.disconnect(this);
+    Control::on_leave();
+}
+
 float ScrollArea::most_offset() const {
     float height = 0;
     for (const Control* child : shown_children()) height = std::max(height, child->minimum_size().y);

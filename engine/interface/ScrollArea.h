@@ -20,6 +20,7 @@ public:
 protected:
     void draw(Painter& painter) override;
     void on_enter() override;
+    void on_leave() override;
     void on_input(InputEvent& event) override;
     bool arranges_children() const override { return true; }
     void arrange_children() override;

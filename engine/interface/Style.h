@@ -24,7 +24,8 @@ struct Style {
     Color fill{0, 0, 0, 0};
     Color border{0, 0, 0, 0};
     float border_width = 0;
-    float corner_radius = 0; // larger than half a side gives a round end
+    // Half the shorter side gives round ends, half the longer one an oval.
+    float corner_radius = 0;
     Sides margins;           // between the box and what it holds
     Color shadow{0, 0, 0, 0};
     float shadow_size = 0;
