@@ -1,4 +1,3 @@
-#include "tests/ui/StageTest.h"
 
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
@@ -6,16 +5,33 @@
 #include "game/ui/components/NotepadInkAction.h"
 #include "game/ui/components/NotepadInkChoice.h"
 #include "game/ui/components/NotepadInkOutline.h"
+#include "tests/ui/KitGame.h"
 
 namespace {
 
-struct NotepadTest : StageTest {
+struct NotepadTest : KitGame {
+    static Vec2 middle_of(const Control& control) {
+        return control.window_transform() * control.rect().center();
+    }
+    void move_to(const Control& control, Vec2 beside = {0, 0}) { point_at(middle_of(control) + beside); }
+    void press_pointer(const Control& control, bool pressed) {
+        instance.input().push(InputEvent::mouse_press(MouseButton::LEFT, middle_of(control), pressed));
+        step();
+    }
+    void click_on(const Control& control) { click(middle_of(control)); }
+    template <class T>
+    T& add_at(const char* path, Vec2 place) {
+        T& added = add_scene<T>(path);
+        added.set_position(place);
+        return added;
+    }
+
     float mark_on(Control& control) {
         return control.require<NotepadInkOutline>("InkOutline").mark_strength();
     }
 
     NotepadInkChoice& sorting() {
-        auto& choice = add_scene<NotepadInkChoice>("ui/components/notepad_ink_choice", {100, 100});
+        auto& choice = add_at<NotepadInkChoice>("ui/components/notepad_ink_choice", {100, 100});
         for (const char* item : {"catch order", "name", "rarity", "weight"})
             choice.add_item(item); // no room for the last
         choice.item_selected.connect([this](int id) { chosen.push_back(id); });
@@ -26,13 +42,13 @@ struct NotepadTest : StageTest {
 };
 
 TEST_F(NotepadTest, InkShowsWhoIsNearAndClicksLeaveNone) {
-    auto& action = add_scene<NotepadInkAction>("ui/components/notepad_ink_action", {100, 100});
+    auto& action = add_at<NotepadInkAction>("ui/components/notepad_ink_action", {100, 100});
     int presses = 0;
     action.pressed.connect([&] { ++presses; });
     EXPECT_EQ(mark_on(action), 0);
     move_to(action);
     EXPECT_FLOAT_EQ(mark_on(action), 0.92f);
-    press_pointer(action);
+    press_pointer(action, true);
     EXPECT_EQ(mark_on(action), 1);
     press_pointer(action, false);
     EXPECT_FALSE(action.has_focus());
@@ -92,15 +108,15 @@ TEST_F(NotepadTest, PressBesideAnOpenListClosesItAndStillCounts) {
     int presses = 0;
     beside.pressed.connect([&] { ++presses; });
 
-    click(choice);
-    click(choice); // on the value itself it stays open
+    click_on(choice);
+    click_on(choice); // on the value itself it stays open
     EXPECT_TRUE(choice.is_open());
-    click(beside);
+    click_on(beside);
     EXPECT_FALSE(choice.is_open());
     EXPECT_EQ(presses, 1);
 
-    click(choice);
-    click(choice.require<Button>("RarityChoice"));
+    click_on(choice);
+    click_on(choice.require<Button>("RarityChoice"));
     EXPECT_EQ(chosen, std::vector{2});
     EXPECT_EQ(interface.focused(), nullptr);
 }
@@ -108,7 +124,7 @@ TEST_F(NotepadTest, PressBesideAnOpenListClosesItAndStillCounts) {
 TEST_F(NotepadTest, ListNeverOutlivesWhatItBelongsTo) {
     NotepadInkChoice& choice = sorting();
     const auto opened = [&] {
-        click(choice);
+        click_on(choice);
         return choice.is_open();
     };
     ASSERT_TRUE(opened());
@@ -122,7 +138,7 @@ TEST_F(NotepadTest, ListNeverOutlivesWhatItBelongsTo) {
 }
 
 TEST_F(NotepadTest, SheetOverhangsItsHostAndWritesByHand) {
-    auto& notepad = stage.add(instance.make_scene<InventoryNotepad>("ui/components/inventory_notepad"));
+    auto& notepad = add_scene<InventoryNotepad>("ui/components/inventory_notepad");
     const Rect art = InventoryNotepad::get_art_rect_for_host({278, 484}, {135, 256});
     EXPECT_LT(glm::distance(art.position, Vec2(-4.140625f, -28.4f)), 1e-3f);
     EXPECT_LT(glm::distance(art.size, Vec2(306.28125f, 580.8f)), 1e-3f);

@@ -12,7 +12,8 @@
 void BagItemSprite::describe(Fields& fields) {
     ItemDragSource::describe(fields);
     const auto add = [&]<class T>(const char* name, T Brought::*member) {
-        fields.add<BagItemSprite, T>(name, [member](BagItemSprite& sprite, const T& value) { sprite._brought.*member = value; });
+        fields.add<BagItemSprite, T>(
+            name, [member](BagItemSprite& sprite, const T& value) { sprite._brought.*member = value; });
     };
     add("item_id", &Brought::id);
     add("item_name", &Brought::name);
@@ -27,8 +28,8 @@ void BagItemSprite::on_ready() {
     ItemDragSource::on_ready();
     _visual_root = &require<Control>("VisualRoot");
     if (!_brought.id.empty())
-        configure_item(_brought.id, _brought.name, instance().content().get<Picture>(_brought.icon), _brought.quantity,
-                       _brought.is_hotbar_compatible, _phase, _depth_scale);
+        configure_item(_brought.id, _brought.name, instance().content().get<Picture>(_brought.icon),
+                       _brought.quantity, _brought.is_hotbar_compatible, _phase, _depth_scale);
     require<Panel>("QuantityBadge").set_style(Style::flat(UtilityPageStyle::OCEAN_SELECTED, 18, {5, 0}));
     for (Signal<>* change : {&pointer_entered, &pointer_left, &focus_entered, &focus_left})
         change->connect(this, &BagItemSprite::_refresh_look);
@@ -40,8 +41,9 @@ void BagItemSprite::on_resized() {
     if (_visual_root) _visual_root->set_pivot(size() * 0.5f);
 }
 
-void BagItemSprite::configure_item(std::string item_id, std::string item_name, std::shared_ptr<const Picture> item_icon,
-                                   int64_t quantity, bool is_hotbar_compatible, double phase, double depth_scale) {
+void BagItemSprite::configure_item(std::string item_id, std::string item_name,
+                                   std::shared_ptr<const Picture> item_icon, int64_t quantity,
+                                   bool is_hotbar_compatible, double phase, double depth_scale) {
     setup(std::move(item_id), std::move(item_name), std::move(item_icon));
     require<PictureBox>("ItemTexture").set_picture(this->item_icon());
     require<Label>("QuantityLabel").set_text(format("×%d", quantity));

@@ -9,8 +9,8 @@ public:
 
     Signal<> drag_started, drag_finished;
 
-    void configure_item(std::string item_id, std::string item_name, std::shared_ptr<const Picture> item_icon, int64_t quantity,
-                        bool is_hotbar_compatible, double phase, double depth_scale);
+    void configure_item(std::string item_id, std::string item_name, std::shared_ptr<const Picture> item_icon,
+                        int64_t quantity, bool is_hotbar_compatible, double phase, double depth_scale);
     void set_selected(bool is_selected);
     // Once a frame, with the time that the page has been moving.
     void advance_presentation(double elapsed_seconds, bool is_motion_enabled);

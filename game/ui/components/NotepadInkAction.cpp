@@ -53,6 +53,11 @@ void NotepadInkAction::_refresh_mark() {
     if (_outline) _outline->set_mark_strength(_mark_strength());
 }
 
+// The loop shows it already, except around what is disabled.
+void NotepadInkAction::draw_focus(Painter& painter) {
+    if (is_disabled()) Button::draw_focus(painter);
+}
+
 void NotepadInkAction::on_input(InputEvent& event) {
     // A click leaves no loop behind; keys and controllers keep theirs.
     if (event.type == InputEvent::Type::MOUSE_BUTTON && event.button == MouseButton::LEFT && !event.pressed)

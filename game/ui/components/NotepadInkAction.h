@@ -18,7 +18,7 @@ public:
     void set_allow_persistent_mark(bool is_allowed);
 
 protected:
-    void draw_focus(Painter&) override {} // its ink loop shows it
+    void draw_focus(Painter& painter) override;
     void on_ready() override;
     void on_input(InputEvent& event) override;
 
