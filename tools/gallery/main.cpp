@@ -2,6 +2,9 @@
 //
 //     gallery [page] [--size 1280x720] [--pixel-size 3] [--picture FILE.png] [--measure]
 
+#include <chrono>
+#include <ctime>
+
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
@@ -52,18 +55,20 @@ bool read_wishes(std::span<char*> arguments, Wishes& wishes) {
     return true;
 }
 
-// The time of most frames, with everything on the page moving.
+// What a frame costs with everything on the page moving: on the clock, and of all processors together.
 void measure(Instance& instance) {
+    constexpr int FRAMES = 300;
+    for (int i = 0; i < 30; ++i) instance.step(Instance::TICK_SECONDS); // until everything has been loaded
     std::vector<double> milliseconds;
-    for (int i = 0; i < 300; ++i) {
+    const std::clock_t begun = std::clock();
+    for (int i = 0; i < FRAMES; ++i) {
         const auto start = std::chrono::steady_clock::now();
         instance.step(Instance::TICK_SECONDS);
-        milliseconds.push_back(
-            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        milliseconds.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
+    const double used = double(std::clock() - begun) / CLOCKS_PER_SEC * 1000 / FRAMES;
     std::ranges::sort(milliseconds);
-    std::puts(
-        format("a frame takes %.2f ms, one in twenty %.2f ms", milliseconds[150], milliseconds[285]).c_str());
+    std::puts(format("a frame takes %.2f ms, and %.2f ms of all processors together", milliseconds[FRAMES / 2], used).c_str());
 }
 
 } // namespace
