@@ -56,6 +56,12 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
+// What two rectangles have in common; without a size when that is nothing.
+inline Rect overlap(const Rect& a, const Rect& b) {
+    const Vec2 least = glm::max(a.position, b.position), most = glm::min(a.end(), b.end());
+    return {least, glm::max(most - least, Vec2(0))};
+}
+
 // A place in the world or in a parent: scaled first, then turned, then moved.
 struct Transform {
     Vec3 position{0, 0, 0};

@@ -64,6 +64,7 @@ void ControlLayer::on_enter() {
 
 void ControlLayer::on_leave() {
     std::erase(instance().interface()._layers, this);
+    instance().interface()._may_have_moved = true;
     if (Window* window = instance().window()) window->remove_layer(*this);
 }
 

@@ -131,7 +131,8 @@ void Dialog::on_first_input(InputEvent& event) {
         return cancel();
     }
     Interface& interface = instance().interface();
-    if (!interface.focused() || !interface.focused()->is_inside(*this)) _confirm->grab_focus();
+    const bool has_focus = interface.focused() && interface.focused()->is_inside(*this);
+    if (!has_focus && !event.actions.empty()) _confirm->grab_focus();
     interface.take_key(event);
     event.handled |= is_key;
 }

@@ -30,6 +30,15 @@ Control* root_of(Control& control) {
 
 Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
 
+// What can be seen of a control inside those that clip it, or all of it when it is scrolled out of sight.
+Rect seen_on_window(const Control& control) {
+    const Rect whole = on_window(control);
+    Rect seen = whole;
+    for (const Control* above = control_above(control); above; above = control_above(*above))
+        if (above->clips()) seen = overlap(seen, on_window(*above));
+    return seen.size.x > 0 && seen.size.y > 0 ? seen : whole;
+}
+
 } // namespace
 
 Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())) {
@@ -112,15 +121,21 @@ Control* Interface::_in_order(const Control& from, bool forward) const {
 
 Control* Interface::_nearest(const Control& from, Side side) const {
     const Vec2 way = side == Side::LEFT ? Vec2(-1, 0) : side == Side::RIGHT ? Vec2(1, 0) : side == Side::TOP ? Vec2(0, -1) : Vec2(0, 1);
-    const Vec2 start = on_window(from).center();
+    const int axis = way.x != 0 ? 0 : 1;
+    const Rect start = seen_on_window(from);
     Control* nearest = nullptr;
     float least = INFINITY;
     root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
         if (&control == &from || !control.can_focus() || !control.is_visible_in_tree()) return;
-        const Vec2 there = on_window(control).center() - start;
-        const float ahead = glm::dot(there, way), aside = std::abs(there.x * way.y - there.y * way.x);
+        const Rect there = seen_on_window(control);
+        const Vec2 between = there.center() - start.center();
+        const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
+        const float ahead = between[axis] * way[axis], aside = gap[1 - axis];
         if (ahead <= 1 || aside > ahead * 3) return;
-        const float distance = ahead + aside * 2; // what lies straight ahead is meant
+        // What lies straight ahead is meant, even from three times as far, and of several such the one that begins
+        // at the same edge.
+        const float shift = std::abs(there.position[1 - axis] - start.position[1 - axis]);
+        const float distance = (aside > 0 ? gap[axis] + aside * 2 : gap[axis] / 3) + shift * 0.1f;
         if (distance < least) {
             least = distance;
             nearest = &control;
@@ -387,13 +402,14 @@ Control& Interface::_top() {
     return *_top_root;
 }
 
-// Of whatever the pointer or the keys have reached, by who moved last.
 void Interface::_show_tooltip() {
     _hide_tooltip();
-    const Ref<Control> owner = _is_led_by_keys ? _focused : _hovered;
+    // Of what the keys have reached, or else of what the pointer rests on.
+    const bool is_focused = _focused && _is_led_by_keys;
+    const Ref<Control> owner = is_focused ? _focused : _hovered;
     if (!owner || owner->tooltip().empty() || !owner->is_in_tree()) return;
     _tooltip_owner = owner;
-    _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this] {
+    _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this, is_focused] {
         if (!_tooltip_owner || _drag) return;
         const Theme::Look& look = _tooltip_owner->look();
         auto& box = _top().add_new<Panel>("Tooltip");
@@ -406,8 +422,8 @@ void Interface::_show_tooltip() {
         const float scale = _top_scale();
         const Vec2 size = box.minimum_size(), room = _window_size / scale;
         const Rect owner_rect = on_window(*_tooltip_owner);
-        const Vec2 wanted = _is_led_by_keys ? Vec2(owner_rect.position.x, owner_rect.end().y + 6) / scale
-                                            : _instance.input().mouse_position() / scale + Vec2(14, 20);
+        const Vec2 wanted = is_focused ? Vec2(owner_rect.position.x, owner_rect.end().y + 6) / scale
+                                       : _instance.input().mouse_position() / scale + Vec2(14, 20);
         box.set_position(glm::max(glm::min(wanted, room - size - Vec2(4)), Vec2(4)));
         box.set_size(size);
         _tooltip = &box;

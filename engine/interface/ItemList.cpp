@@ -24,6 +24,12 @@ void ItemList::describe(Fields& fields) {
                                                    });
 }
 
+void ItemList::on_ready() {
+    focus_entered.connect(this, [this] {
+        if (_selected < 0 && interface().is_led_by_keys()) _choose_by_hand(0);
+    });
+}
+
 void ItemList::set_items(std::vector<Item> items) {
     _items = std::move(items);
     _selected = -1;
@@ -43,7 +49,7 @@ void ItemList::select(int index) {
 }
 
 void ItemList::_choose_by_hand(int index) {
-    if (index == _selected) return;
+    if (index == _selected || index >= int(_items.size())) return;
     select(index);
     selected_changed.emit(_selected);
 }

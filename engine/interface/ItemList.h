@@ -27,6 +27,7 @@ public:
     float line_height() const;
 
 protected:
+    void on_ready() override;
     void draw(Painter& painter) override;
     void on_input(InputEvent& event) override;
     Vec2 content_minimum_size() const override { return {0, line_height() * float(_items.size())}; }

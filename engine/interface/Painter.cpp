@@ -14,11 +14,6 @@ constexpr int LETTERS_SIDE = 1024;
 constexpr int STEPS = 4; // places of a letter within a pixel
 constexpr Vec2 WHITE(0.5f / LETTERS_SIDE);
 
-Rect overlap(const Rect& a, const Rect& b) {
-    const Vec2 least = glm::max(a.position, b.position), most = glm::min(a.end(), b.end());
-    return {least, glm::max(most - least, Vec2(0))};
-}
-
 Picture white_dot() {
     Picture dot(Vec2i(2));
     std::ranges::fill(dot.pixels, uint8_t(255));
@@ -170,8 +165,10 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t c
     }
 }
 
-void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters) {
-    _batches.push_back({&_letters, _clip, _corners.size(), shader, std::move(set_parameters), rect.size * _transform.size()});
+void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
+                     const std::shared_ptr<const Picture>& picture) {
+    const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS) : _letters;
+    _batches.push_back({&texture, _clip, _corners.size(), shader, std::move(set_parameters), rect.size * _transform.size()});
     const auto color = _premultiplied({});
     const Vec2 a = rect.position, c = rect.end();
     _corner(_transform * a, {0, 0}, color), _corner(_transform * Vec2(c.x, a.y), {1, 0}, color), _corner(_transform * c, {1, 1}, color);
@@ -182,6 +179,8 @@ void Painter::clip(const Rect& rect) {
     const Rect place = _transform.around(rect);
     _clip = _clip ? overlap(*_clip, place) : place;
 }
+
+float Painter::pixel_size() const { return 1 / std::max(_transform.size(), 1e-6f); }
 
 Rect Painter::visible_part() const {
     return _transform.inverse().around(_clip.value_or(Rect{{0, 0}, _target_size}));

@@ -37,16 +37,16 @@ public:
     void texture(const Texture& texture, const Rect& rect, const Color& tint = {}, const Rect& part = {});
     // With its upper left corner at a point. Of the characters only the first ones, when told.
     void text(const TextLayout& text, Vec2 at, const Color& color, size_t characters = SIZE_MAX);
-    // Fills a rectangle with a shader of content/shaders/, which gets `place` from 0 to 1 and `size`.
-    void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters);
+    // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size` in
+    // pixels and a `picture`.
+    void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
+                const std::shared_ptr<const Picture>& picture = nullptr);
 
     // Cuts off whatever this control draws from now on outside a rectangle.
     void clip(const Rect& rect);
-    // What can be seen of the control that is being drawn, in its own units.
+    // One pixel of the layer, and what can be seen of the control that is being drawn, in its own units.
+    float pixel_size() const;
     Rect visible_part() const;
-
-    // How long one pixel of the layer is, in the units of the control that is being drawn.
-    float pixel() const { return 1 / std::max(_transform.size(), 1e-6f); }
 
     Window& window() { return _window; }
 

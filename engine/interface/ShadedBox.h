@@ -11,12 +11,17 @@ public:
     static void describe(Fields& fields);
 
     void set_shader(std::string name);
+    void set_picture(std::string path); // from content/
+    // Hands the shader the seconds that have passed, as `time`.
+    void set_moving(bool is_moving) { set_frame_enabled(is_moving); }
     void set_parameter(const std::string& name, const Parameter& value);
 
 protected:
     void draw(Painter& painter) override;
+    void on_frame(double seconds) override;
 
 private:
-    std::string _shader;
+    std::string _shader, _picture;
+    double _time = 0;
     std::map<std::string, Parameter> _parameters;
 };

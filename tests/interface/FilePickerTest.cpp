@@ -54,11 +54,10 @@ TEST_F(FilePickerTest, FindsAFolderByKeysAlone) {
     open(FilePicker::Mode::CHOOSE_FOLDER);
     EXPECT_EQ(picker.folder(), folder); // the nearest one that there is
     EXPECT_EQ(seen(), "boats ");
-    for (int i = 0; i < 12 && !picker.first<ItemList>()->has_focus(); ++i) press(Key::TAB);
-    press(Key::DOWN);
+    press(Key::UP); // from the button to the list
     press(Key::ENTER);
     EXPECT_EQ(seen(), "old ");
-    picker.confirm_button().grab_focus();
+    press(Key::DOWN); // past its end, back to the button
     press(Key::ENTER);
     EXPECT_EQ(chosen, std::vector<std::string>{"boats"});
     EXPECT_FALSE(picker.is_open());

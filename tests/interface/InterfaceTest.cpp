@@ -349,6 +349,27 @@ TEST_F(InterfaceTest, ControlThatMovesUnderARestingPointerIsHovered) {
     EXPECT_FALSE(moving.is_hovered());
 }
 
+TEST_F(InterfaceTest, TooltipFollowsTheKeysOrThePointer) {
+    button("pointed", {0, 0}).set_tooltip("a worm");
+    Button& focused = button("focused", {0, 100});
+    focused.set_tooltip("a snail");
+    const auto seen = [&] {
+        run(0.6);
+        Node* tooltip = root().node_at("TopLayer/Top/Tooltip/Text");
+        return tooltip ? static_cast<Label*>(tooltip)->text() : "";
+    };
+    input.push(InputEvent::mouse_move({20, 20}, {1, 0}));
+    EXPECT_EQ(seen(), "a worm");
+    press(Key::DOWN);
+    focused.grab_focus();
+    EXPECT_EQ(seen(), "a snail");
+    press(Key::UP);
+    input.push(InputEvent::mouse_move({400, 20}, {1, 0}));
+    EXPECT_EQ(seen(), "");
+    input.push(InputEvent::mouse_move({20, 20}, {1, 0}));
+    EXPECT_EQ(seen(), "a worm");
+}
+
 TEST_F(InterfaceTest, ChangeOfTheThemeReachesWhatStandsInContainers) {
     auto& row = screen.add_new<Row>("row");
     auto& label = row.add_new<Label>("label");
