@@ -18,8 +18,14 @@
 #include "game/progression/PlayerItemEffects.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/components/BagItemSprite.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
+#include "game/ui/components/CoolerFishSprite.h"
+#include "game/ui/components/InventoryNotepad.h"
+#include "game/ui/components/NotepadInkAction.h"
+#include "game/ui/components/NotepadInkChoice.h"
+#include "game/ui/components/NotepadInkOutline.h"
 #include "game/ui/ControllerVirtualCursor.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/OrganizerTab.h"
@@ -45,6 +51,7 @@
 #include "game/world/WorldWeatherService.h"
 
 void add_game_classes(ClassRegistry& classes) {
+    classes.add<BagItemSprite>("BagItemSprite");
     classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
     classes.add<BubbleButton>("BubbleButton");
     classes.add<BubbleCluster>("BubbleCluster");
@@ -55,12 +62,17 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
+    classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
     classes.add<InterfaceFontController>("InterfaceFontController");
+    classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<MainScene>("MainScene");
+    classes.add<NotepadInkAction>("NotepadInkAction");
+    classes.add<NotepadInkChoice>("NotepadInkChoice");
+    classes.add<NotepadInkOutline>("NotepadInkOutline");
     classes.add<OrganizerTab>("OrganizerTab");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<Player>("Player");

@@ -11,7 +11,6 @@
 namespace {
 
 constexpr float ICON_GAP = 8; // between icon and caption
-constexpr float FOCUS_GAP = 2, FOCUS_WIDTH = 2;
 
 }
 
@@ -167,13 +166,7 @@ void Button::draw_content(Painter& painter) {
     if (_across != TextAlign::LEFT) x += (room.size.x - width) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
     if (_icon) painter.picture(_icon, {{x, room.center().y - icon.y / 2}, icon}, Color().with_alpha(_is_disabled ? 0.5f : 1.0f));
     painter.text(text, {x + icon.x + gap, room.center().y - text.size().y / 2}, style.text);
-
-    if (!has_focus() || !interface().is_led_by_keys()) return;
-    // Pressed, disabled and focused may look alike; whoever walks by keys must see where they are.
-    const float inset = style.box.border_width + FOCUS_GAP;
-    Style ring;
-    ring.border = style.text;
-    ring.border_width = FOCUS_WIDTH;
-    ring.corner_radius = std::max(std::min({style.box.corner_radius, size().x / 2, size().y / 2}) - inset, 0.0f);
-    painter.box({Vec2(inset), size() - Vec2(2 * inset)}, ring);
 }
+
+// Pressed, disabled and focused may look alike.
+void Button::draw_focus(Painter& painter) { painter.ring(rect(), state_style().box, state_style().text); }

@@ -5,6 +5,7 @@
 #include "engine/core/Instance.h"
 #include "engine/interface/Font.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Painter.h"
 
 namespace {
 
@@ -222,7 +223,9 @@ void Control::set_font_size(float size) {
 // ---- Pointer and focus
 
 void Control::set_pointer(Pointer mode) {
-    if (std::exchange(_pointer, mode) != mode && is_in_tree()) interface()._may_have_moved = true;
+    if (std::exchange(_pointer, mode) == mode || !is_in_tree()) return;
+    interface()._may_have_moved = true;
+    if (mode == Pointer::IGNORE) interface()._control_ignores_pointer(*this);
 }
 
 bool Control::is_hovered() const { return is_in_tree() && interface().hovered() == this; }
@@ -240,6 +243,8 @@ void Control::grab_focus() {
 void Control::release_focus() {
     if (has_focus()) interface().set_focused(nullptr);
 }
+
+void Control::draw_focus(Painter& painter) { painter.ring(rect(), {}, look().text); }
 
 // ---- The tree
 

@@ -131,6 +131,8 @@ protected:
     // Behind the children, and between those with a z below 0 and the others.
     virtual void draw(Painter&) {}
     virtual void draw_content(Painter&) {}
+    // Over everything inside, while it has the focus and somebody walks by keys: they must see where they are.
+    virtual void draw_focus(Painter& painter);
     virtual void on_input(InputEvent&) {}
     virtual void on_resized() {}
     // A press that began here will not end here: it became a drag, or the control was hidden.

@@ -39,8 +39,8 @@ void ControlLayer::set_visible(bool visible) {
     redraw();
     for (Node* child : children())
         if (auto* control = dynamic_cast<Control*>(child)) {
-            if (!visible) instance().interface()._control_hidden(*control);
-            control->visibility_changed.emit();
+            if (!visible && is_in_tree()) instance().interface()._control_hidden(*control);
+            control->for_each<Control>([](Control& below) { below.visibility_changed.emit(); });
         }
 }
 

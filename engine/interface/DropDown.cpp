@@ -34,6 +34,18 @@ void DropDown::describe(Fields& fields) {
 void DropDown::on_ready() {
     Button::on_ready();
     pressed.connect(this, &DropDown::_open);
+    // The list lies elsewhere in the layer and would stay behind.
+    visibility_changed.connect(this, [this] {
+        if (!is_visible_in_tree()) close();
+    });
+    interface().window_resized.connect(this, &DropDown::close);
+}
+
+// Before the screen, which would close itself and not only the list.
+void DropDown::on_first_input(InputEvent& event) {
+    if (!event.presses("ui_cancel")) return;
+    event.handled = true;
+    close();
 }
 
 void DropDown::on_leave() {
@@ -61,6 +73,7 @@ void DropDown::select(int index) {
 void DropDown::close() {
     if (!_list) return;
     const Ref<Control> list = std::exchange(_list, nullptr);
+    set_first_input_enabled(false);
     const bool had_focus = interface().focused() && interface().focused()->is_inside(*list);
     list->free();
     if (had_focus) grab_focus();
@@ -80,6 +93,7 @@ void DropDown::_open() {
     auto& backdrop = root->add(std::make_unique<Backdrop>(*this));
     backdrop.set_z(100);
     _list = &backdrop;
+    set_first_input_enabled(true, Interface::LIST_PRIORITY);
     auto& panel = backdrop.add_new<Panel>("List");
     auto& scroll = panel.add_new<ScrollArea>("Scroll");
     auto& column = scroll.add_new<Column>("Items");
@@ -92,11 +106,6 @@ void DropDown::_open() {
         item.set_styles(styles());
         item.set_font_size(font_size());
         item.pressed.connect(this, [this, i] { _choose(i); });
-        item.input_received.connect(this, [this](InputEvent& event) {
-            if (!event.presses("ui_cancel")) return;
-            event.handled = true;
-            close();
-        });
         if (i == std::max(_selected, 0)) current = &item;
     }
 

@@ -11,6 +11,7 @@ public:
 
     void add_item(std::string text);
     void clear_items();
+    const std::vector<std::string>& items() const { return _items; }
     int item_count() const { return int(_items.size()); }
     int selected() const { return _selected; } // -1 for none
     void select(int index);
@@ -20,6 +21,7 @@ public:
 protected:
     void on_ready() override;
     void on_leave() override;
+    void on_first_input(InputEvent& event) override;
 
 private:
     void _open();

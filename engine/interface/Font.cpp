@@ -5,6 +5,7 @@
 #include <hb-ot.h>
 
 #include "engine/core/Content.h"
+#include "engine/core/Fields.h"
 #include "engine/core/Text.h"
 #include "engine/system/Folders.h"
 
@@ -22,8 +23,12 @@ std::shared_ptr<const Font> Font::load(Content& content, const std::string& path
     const std::optional<std::string> list = content.read(path + ".txt");
     if (!list) return nullptr;
     std::shared_ptr<Font> font(new Font());
-    for (const std::string& file : Text::split(Text::trim(*list), '\n'))
-        font->_faces.push_back(std::make_unique<Face>((Folders::of_program() / "fonts" / file).string()));
+    for (const std::string& line : Text::split(Text::trim(*list), '\n')) {
+        const std::vector<std::string> words = Text::split(line, ' ');
+        auto face = std::make_unique<Face>((Folders::of_program() / "fonts" / words[0]).string());
+        for (size_t i = 1; i + 1 < words.size(); i += 2) read_field(words[i + 1], face->more_room[Text::code_points(words[i])[0]]);
+        font->_faces.push_back(std::move(face));
+    }
     return font->_faces[0]->open() ? font : nullptr;
 }
 

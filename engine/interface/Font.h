@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -10,7 +11,8 @@ class Content;
 // characters is needed. Lengths are for a font size of 1.
 class Font {
 public:
-    // By a list of files such as content/fonts/standard.txt. The files themselves lie beside the program.
+    // By a list of files such as content/fonts/standard.txt. The files themselves lie beside the program. After a
+    // file may stand characters that it spaces badly, each with the room that it takes more or less.
     static std::shared_ptr<const Font> load(Content& content, const std::string& path);
     ~Font();
 
@@ -39,6 +41,7 @@ struct Font::Face {
     bool open() const;
 
     const std::string file;
+    std::map<char32_t, float> more_room;
     mutable void *shaper = nullptr, *library = nullptr, *outlines = nullptr; // hb_font_t, FT_Library, FT_Face
     mutable bool was_tried = false;
 };

@@ -149,41 +149,43 @@ void Interface::_take(InputEvent& event) {
     using Type = InputEvent::Type;
     if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) return _take_pointer(event);
     take_key(event);
-    if (event.type == Type::CONTROLLER_BUTTON || event.type == Type::CONTROLLER_AXIS) _repeat_while_held(event, FIRST_REPEAT);
 }
 
 void Interface::_notice_leader(const InputEvent& event) {
     using Type = InputEvent::Type;
     const bool is_pointer = event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION;
     if (!is_pointer && !event.pressed && std::abs(event.value) < Input::DEFAULT_DEAD_ZONE) return;
-    if (std::exchange(_is_led_by_keys, !is_pointer) == is_pointer && _focused) _focused->redraw();
+    if (std::exchange(_is_led_by_keys, !is_pointer) != is_pointer) return;
+    if (_focused) _focused->redraw();
+    _show_tooltip();
 }
 
 // A keyboard repeats its keys by itself; a controller's stick and buttons don't.
-void Interface::_repeat_while_held(const InputEvent& event, double seconds) {
+void Interface::_repeat_while_held(const InputEvent& event) {
+    using Type = InputEvent::Type;
+    if (event.type != Type::CONTROLLER_BUTTON && event.type != Type::CONTROLLER_AXIS) return;
     const auto leads = [&](const auto& action) { return event.presses(action.first, true); };
     const auto action = std::ranges::find_if(FOCUS_ACTIONS, leads);
     if (action == std::end(FOCUS_ACTIONS)) return;
     _repeating.stop();
-    _repeating = _instance.root().after(seconds, [this, event, name = action->first] {
+    _repeating = _instance.root().after(event.repeated ? NEXT_REPEAT : FIRST_REPEAT, [this, event, name = action->first] {
         if (!_focused || !_instance.input().is_pressed(name)) return;
         InputEvent again = event;
         again.handled = false;
         again.repeated = true;
         again.actions = {{name, true, true}};
         take_key(again);
-        _repeat_while_held(again, NEXT_REPEAT);
     });
 }
 
 void Interface::take_key(InputEvent& event) {
     if (!_focused) return;
+    _repeat_while_held(event);
     const Ref<Control> focused = _focused;
     _deliver(*focused, event);
     if (event.handled) return;
     for (const auto& [action, side] : FOCUS_ACTIONS) {
         if (!event.presses(action, true)) continue;
-        _hide_tooltip();
         // An arrow that leads nowhere still belongs to the interface while something has the focus.
         move_focus(side);
         event.handled = true;
@@ -320,15 +322,15 @@ void Interface::_update_hovered(Vec2 window_point) {
     Control* now = control_at(window_point);
     if (_hovered == now) return;
     const Ref<Control> before = std::exchange(_hovered, Ref<Control>(now));
-    _hide_tooltip();
     if (before && before->is_in_tree()) {
         before->redraw();
         before->pointer_left.emit();
     }
-    if (!_hovered) return;
-    _hovered->redraw();
-    _hovered->pointer_entered.emit();
-    _show_tooltip();
+    if (_hovered) {
+        _hovered->redraw();
+        _hovered->pointer_entered.emit();
+    }
+    if (!_is_led_by_keys) _show_tooltip();
 }
 
 // ---- Drag and drop
@@ -378,6 +380,12 @@ void Interface::_control_hidden(Control& control) {
     }
 }
 
+void Interface::_control_ignores_pointer(Control& control) {
+    if (_pressed != &control) return;
+    _pressed = nullptr; // its release would never come
+    control.on_press_cancelled();
+}
+
 // ---- What lies over everything
 
 float Interface::_top_scale() const { return std::min(_window_size.x / STAGE.x, _window_size.y / STAGE.y); }
@@ -393,6 +401,7 @@ Control& Interface::_top() {
     return *_top_root;
 }
 
+// Of whatever the pointer or the keys have reached, by who moved last.
 void Interface::_show_tooltip() {
     // Of what the keys have reached, or else of what the pointer rests on.
     const bool is_focused = _focused && _is_led_by_keys;

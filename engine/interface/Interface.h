@@ -7,6 +7,10 @@
 // dragged, and when to lay out and draw again.
 class Interface : public Tracked {
 public:
+    // Who hears input first, see Node::set_first_input_enabled: an open list before the dialog that it may stand in,
+    // and dialogs before every screen.
+    static constexpr int DIALOG_PRIORITY = 1000, LIST_PRIORITY = 1100;
+
     explicit Interface(Instance& instance);
     ~Interface();
 
@@ -58,7 +62,7 @@ private:
 
     void _take(InputEvent& event);
     void _notice_leader(const InputEvent& event);
-    void _repeat_while_held(const InputEvent& event, double seconds);
+    void _repeat_while_held(const InputEvent& event);
     void _take_pointer(InputEvent& event);
     // Gives an event to a control and on to those around it; true when one of them takes it.
     bool _give(Control& control, InputEvent& event);
@@ -72,6 +76,7 @@ private:
     void _end_drag(bool dropped);
     void _control_left(Control& control);
     void _control_hidden(Control& control);
+    void _control_ignores_pointer(Control& control);
     void _layer_resized(ControlLayer& layer);
     Control& _top();
     float _top_scale() const;

@@ -72,6 +72,6 @@ void Label::draw(Painter& painter) {
     if (!_wraps && _across != TextAlign::LEFT) at.x = (size().x - layout.size().x) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
     if (_up == Align::CENTER || _up == Align::END) at.y = (size().y - layout.size().y) * (_up == Align::CENTER ? 0.5f : 1.0f);
     const size_t characters = _visible_characters < 0 ? SIZE_MAX : size_t(_visible_characters);
-    if (_shadow.a > 0) painter.text(layout, at + Vec2(painter.pixel_size()), _shadow, characters);
+    if (_shadow.a > 0) painter.text(layout, at + Vec2(painter.pixel()), _shadow, characters);
     painter.text(layout, at, color(), characters);
 }

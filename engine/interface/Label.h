@@ -13,7 +13,7 @@ public:
     void set_text(std::string text);
     void set_color(std::optional<Color> color);
     Color color() const { return _color ? *_color : look().text; }
-    // A hard one, a pixel to the right and down, for words over the world.
+    // A hard one, a pixel to the right and down: for words that stand on no panel.
     void set_shadow(const Color& color);
     void set_alignment(TextAlign across, Align up = Align::BEGIN);
     void set_wraps(bool wraps);

@@ -6,6 +6,7 @@
 
 #include "engine/interface/Control.h"
 #include "engine/interface/ControlLayer.h"
+#include "engine/interface/Interface.h"
 
 namespace {
 
@@ -61,6 +62,16 @@ void Painter::box(const Rect& rect, const Style& style) {
     if (width > 0) _ring(_rounded(outer, radii, steps), inner, style.border);
     _triangle_fan(inner, style.fill);
     _transform = transform;
+}
+
+void Painter::ring(const Rect& rect, const Style& around, const Color& color) {
+    constexpr float GAP = 2;
+    const float inset = around.border_width + GAP;
+    Style style;
+    style.border = color;
+    style.border_width = 2;
+    style.corner_radius = std::max(std::min({around.corner_radius, rect.size.x / 2, rect.size.y / 2}) - inset, 0.0f);
+    box({rect.position + Vec2(inset), rect.size - Vec2(2 * inset)}, style);
 }
 
 void Painter::polygon(std::span<const Vec2> points, const Color& color) { _triangle_fan(points, color); }
@@ -164,7 +175,10 @@ void Painter::shaded(const Rect& rect, const std::string& shader, std::function<
     _corner(_transform * a, {0, 0}, color), _corner(_transform * c, {1, 1}, color), _corner(_transform * Vec2(a.x, c.y), {0, 1}, color);
 }
 
-float Painter::pixel_size() const { return 1 / std::max(_transform.size(), 1e-6f); }
+void Painter::clip(const Rect& rect) {
+    const Rect place = _transform.around(rect);
+    _clip = _clip ? overlap(*_clip, place) : place;
+}
 
 Rect Painter::visible_part() const {
     return _transform.inverse().around(_clip.value_or(Rect{{0, 0}, _target_size}));
@@ -305,21 +319,28 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
     const std::optional<Rect> clip = _clip;
     const Transform2D transform = above * control.transform();
     if (control.clips()) {
-        const Rect own = transform.around(control.rect());
-        _clip = clip ? overlap(*clip, own) : own;
+        _transform = transform;
+        this->clip(control.rect());
     }
-    const auto use_own = [&] {
+    const auto use_own = [&, own_clip = _clip] {
         _transform = transform;
         _opacity = opacity;
+        _clip = own_clip;
     };
     use_own();
     control.draw(*this);
+    use_own();
     const std::vector<Control*> children = control.shown_children();
     const auto first_above = std::ranges::find_if(children, [](const Control* child) { return child->z() >= 0; });
     for (auto child = children.begin(); child != first_above; ++child) _paint(**child, transform, opacity);
     use_own();
     control.draw_content(*this);
+    use_own();
     for (auto child = first_above; child != children.end(); ++child) _paint(**child, transform, opacity);
+    if (control.has_focus() && control.interface().is_led_by_keys()) {
+        use_own();
+        control.draw_focus(*this);
+    }
     _clip = clip;
 }
 

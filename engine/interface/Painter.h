@@ -24,6 +24,8 @@ public:
 
     void fill(const Rect& rect, const Color& color);
     void box(const Rect& rect, const Style& style);
+    // The mark of the focus, a little inside the edge.
+    void ring(const Rect& rect, const Style& around, const Color& color);
     // One whose middle sees all its corners, in either direction.
     void polygon(std::span<const Vec2> points, const Color& color);
     void circle(Vec2 center, float radius, const Color& color);
@@ -40,9 +42,13 @@ public:
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
                 const std::shared_ptr<const Picture>& picture = nullptr);
 
-    // One pixel of the layer, and what can be seen of the control that is being drawn, in its own units.
-    float pixel_size() const;
+    // Cuts off whatever this control draws from now on outside a rectangle.
+    void clip(const Rect& rect);
+    // What can be seen of the control that is being drawn, in its own units.
     Rect visible_part() const;
+
+    // How long one pixel of the layer is, in the units of the control that is being drawn.
+    float pixel() const { return 1 / std::max(_transform.size(), 1e-6f); }
 
     Window& window() { return _window; }
 

@@ -9,7 +9,8 @@ void PictureBox::describe(Fields& fields) {
     Control::describe(fields);
     fields.add("picture", &PictureBox::_path);
     fields.add("tint", &PictureBox::set_tint);
-    fields.add("fit", &PictureBox::_fit, {"INSIDE", "STRETCH"});
+    fields.add("fit", &PictureBox::_fit, {"INSIDE", "STRETCH", "TILE"});
+    fields.add("tile_size", &PictureBox::set_tile_size);
     fields.add("smooth", &PictureBox::set_smooth);
 }
 
@@ -37,6 +38,11 @@ void PictureBox::set_fit(Fit fit) {
     redraw();
 }
 
+void PictureBox::set_tile_size(Vec2 size) {
+    _tile_size = glm::max(size, Vec2(1));
+    redraw();
+}
+
 void PictureBox::set_smooth(bool is_smooth) {
     _is_smooth = is_smooth;
     redraw();
@@ -44,8 +50,14 @@ void PictureBox::set_smooth(bool is_smooth) {
 
 void PictureBox::draw(Painter& painter) {
     if (!_picture) return;
-    const Rect place = _fit == Fit::STRETCH ? rect() : fit_inside(_picture->size, rect());
-    painter.picture(_picture, place, _tint, {}, _is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS);
+    const Texture::Look look = _is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS;
+    if (_fit != Fit::TILE)
+        return painter.picture(_picture, _fit == Fit::STRETCH ? rect() : fit_inside(_picture->size, rect()), _tint, {}, look);
+    for (Vec2 corner(0); corner.y < size().y; corner.y += _tile_size.y)
+        for (corner.x = 0; corner.x < size().x; corner.x += _tile_size.x) {
+            const Vec2 shown = glm::min(_tile_size, size() - corner);
+            painter.picture(_picture, {corner, shown}, _tint, {{0, 0}, Vec2(_picture->size) * shown / _tile_size}, look);
+        }
 }
 
 Rect fit_inside(Vec2 picture_size, const Rect& room) {

@@ -3,10 +3,10 @@
 #include "engine/drawing/Texture.h"
 #include "engine/interface/Control.h"
 
-// A picture, as large as it fits without changing its shape, or stretched.
+// A picture, as large as it fits without changing its shape, or stretched, or repeated until the box is full.
 class PictureBox : public Control {
 public:
-    enum class Fit { INSIDE, STRETCH };
+    enum class Fit { INSIDE, STRETCH, TILE };
 
     PictureBox() { set_pointer(Pointer::IGNORE); }
     static void describe(Fields& fields);
@@ -15,6 +15,7 @@ public:
     void set_picture(std::shared_ptr<const Picture> picture);
     void set_tint(const Color& tint);
     void set_fit(Fit fit);
+    void set_tile_size(Vec2 size); // of one repetition
     void set_smooth(bool is_smooth);
 
 protected:
@@ -26,6 +27,7 @@ private:
     std::shared_ptr<const Picture> _picture;
     Color _tint;
     Fit _fit = Fit::INSIDE;
+    Vec2 _tile_size{64, 64};
     bool _is_smooth = false;
 };
 

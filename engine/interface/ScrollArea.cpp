@@ -19,10 +19,13 @@ void ScrollArea::describe(Fields& fields) {
 
 void ScrollArea::on_enter() {
     Control::on_enter();
-    // Whoever walks through a list by keys sees where they are.
-    instance().interface().focus_changed.connect(this, [this] {
-        if (const Control* focused = interface().focused(); focused && focused != this && focused->is_inside(*this) && focused->size().y <= size().y) show(*focused);
-    });
+    instance().interface().focus_changed.connect(this, &ScrollArea::_show_focused);
+}
+
+// Whoever walks through a list by keys sees where they are.
+void ScrollArea::_show_focused() {
+    const Control* focused = is_in_tree() ? interface().focused() : nullptr;
+    if (focused && focused != this && focused->is_inside(*this) && focused->size().y <= size().y) show(*focused);
 }
 
 void ScrollArea::on_leave() {
@@ -65,7 +68,9 @@ Rect ScrollArea::_handle() const {
 
 void ScrollArea::draw(Painter& painter) {
     const Rect handle = _handle();
-    if (handle.size.y > 0) painter.box(handle, Style::flat(look().text.with_alpha(0.35f), BAR_WIDTH / 2));
+    if (handle.size.y <= 0) return;
+    painter.box({{handle.position.x, 0}, {BAR_WIDTH, size().y}}, Style::flat(look().progress_trough.fill, BAR_WIDTH / 2));
+    painter.box(handle, Style::flat(look().text.with_alpha(0.5f), BAR_WIDTH / 2));
 }
 
 void ScrollArea::on_input(InputEvent& event) {

@@ -26,6 +26,7 @@ protected:
     void arrange_children() override;
 
 private:
+    void _show_focused();
     Rect _handle() const;
 
     float _offset = 0;

@@ -16,6 +16,7 @@ void Slider::describe(Fields& fields) {
     fields.add("most", &Slider::_most);
     fields.add("step", &Slider::_step);
     fields.add("value", &Slider::set_value_quietly);
+    fields.add("disabled", &Slider::set_disabled);
 }
 
 double Slider::_rounded(double value) const {

@@ -296,6 +296,8 @@ Vec2 TextArea::content_minimum_size() const {
 void TextArea::draw(Painter& painter) {
     const FieldStyles& all = styles();
     painter.box(rect(), !_is_editable ? all.read_only : has_focus() ? all.focus : all.normal);
+    // Letters and the caret may stand out a little, but a long line ends before the edge.
+    painter.clip({_room().position - Vec2(4), _room().size + Vec2(8)});
     const Vec2 at = _room().position - _offset;
     const TextLayout& layout = _layout();
     if (_text.empty() && _composed.empty()) {

@@ -110,9 +110,12 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
         const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &glyph_count);
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &glyph_count);
         const float scale = _font_size / UNIT;
+        const auto& more_room = _font->face(run.face).more_room;
         for (unsigned i = 0; i < glyph_count; ++i) {
-            run.glyphs.push_back({infos[i].codepoint, infos[i].cluster, Vec2(places[i].x_offset, -places[i].y_offset) * scale, places[i].x_advance * scale});
-            advances[infos[i].cluster] += places[i].x_advance * scale;
+            const auto correction = more_room.find(text[infos[i].cluster]);
+            const float advance = places[i].x_advance * scale + (correction == more_room.end() ? 0 : correction->second * _font_size);
+            run.glyphs.push_back({infos[i].codepoint, infos[i].cluster, Vec2(places[i].x_offset, -places[i].y_offset) * scale, advance});
+            advances[infos[i].cluster] += advance;
         }
     }
     hb_buffer_destroy(buffer);

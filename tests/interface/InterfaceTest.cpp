@@ -4,6 +4,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/Dialog.h"
+#include "engine/interface/DropDown.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
@@ -22,7 +23,7 @@ struct InterfaceTest : testing::Test, TestGame {
     InterfaceTest() {
         std::string error;
         EXPECT_TRUE(input.load_actions("ui_up: key Up\nui_down: key Down\nui_left: key Left\nui_right: key Right\n"
-                                       "ui_accept: key Enter\nui_cancel: key Escape\nui_focus_next: key Tab\nui_focus_prev:\n", error)) << error;
+                                       "ui_accept: key Enter, button 0\nui_cancel: key Escape, button 1\nui_focus_next: key Tab\nui_focus_prev:\n", error)) << error;
         screen.set_pointer(Control::Pointer::IGNORE);
         screen.fill_parent();
     }
@@ -220,6 +221,78 @@ TEST_F(InterfaceTest, DialogKeepsKeysToItselfAndMayOpenAgainFromItsAnswer) {
     press(Key::ESCAPE);
     EXPECT_FALSE(dialog.is_open());
     EXPECT_EQ(behind.text(), "");
+}
+
+TEST_F(InterfaceTest, EscapeClosesAnOpenListBeforeItsScreenHearsIt) {
+    struct Screen : Control {
+        Screen() { set_first_input_enabled(true); }
+        void on_first_input(InputEvent& event) override { escapes += event.presses("ui_cancel"); }
+        int escapes = 0;
+    };
+    auto& menu = screen.add_new<Screen>("menu");
+    menu.set_size({400, 400});
+    auto& list = menu.add_new<DropDown>("list");
+    for (const char* item : {"name", "rarity"}) list.add_item(item);
+    list.grab_focus();
+    press(Key::ENTER);
+    ASSERT_TRUE(list.is_open());
+    press(Key::ESCAPE);
+    EXPECT_FALSE(list.is_open());
+    EXPECT_TRUE(list.has_focus());
+    EXPECT_EQ(menu.escapes, 0);
+    press(Key::ESCAPE);
+    EXPECT_EQ(menu.escapes, 1);
+
+    press(Key::ENTER);
+    menu.set_visible(false); // its list lies beside the menu, not in it
+    EXPECT_FALSE(list.is_open());
+}
+
+TEST_F(InterfaceTest, ControllerAnswersADialogAndGoesOnWhereItWas) {
+    Button& remove = button("remove", {0, 0});
+    std::string heard;
+    remove.pressed.connect([&] { heard += "remove "; });
+    auto& dialog = root().add_new<Dialog>("dialog");
+    dialog.set_cancel_text("Cancel");
+    dialog.confirmed.connect([&] { heard += "yes "; });
+    dialog.cancelled.connect([&] { heard += "no "; });
+    const auto press_button = [&](int number) {
+        for (const bool pressed : {true, false}) input.push(InputEvent::controller_press(0, number, pressed));
+        step();
+    };
+    remove.grab_focus();
+    for (const int answer : {0, 1}) {
+        dialog.open({400, 200});
+        press_button(answer);
+        EXPECT_FALSE(dialog.is_open());
+        EXPECT_TRUE(remove.has_focus());
+    }
+    EXPECT_EQ(heard, "yes no ");
+}
+
+TEST_F(InterfaceTest, ButtonThatTurnsAwayWhileHeldIsLetGo) {
+    Button& slide = button("slide", {0, 0});
+    slide.held_down.connect([&] { slide.set_pointer(Control::Pointer::IGNORE); });
+    click({10, 10});
+    EXPECT_FALSE(slide.is_held());
+}
+
+TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
+    Button &under_pointer = button("under", {0, 0}), &focused = button("focused", {0, 200});
+    under_pointer.set_tooltip("pointer");
+    focused.set_tooltip("keys");
+    const auto shown = [&] {
+        for (int i = 0; i < 40; ++i) step();
+        const auto* tooltip = root().node_at("TopLayer/Top/Tooltip/Text");
+        return tooltip ? static_cast<const Label*>(tooltip)->text() : "";
+    };
+    input.push(InputEvent::mouse_move({10, 10}, {1, 1}));
+    EXPECT_EQ(shown(), "pointer");
+    under_pointer.grab_focus();
+    press(Key::DOWN); // the mouse still lies on the other one
+    EXPECT_EQ(shown(), "keys");
+    input.push(InputEvent::mouse_move({11, 10}, {1, 0}));
+    EXPECT_EQ(shown(), "pointer");
 }
 
 TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {

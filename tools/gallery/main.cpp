@@ -1,0 +1,114 @@
+// Shows the gallery, or saves one of its pages as a picture:
+//
+//     gallery [page] [--size 1280x720] [--pixel-size 3] [--picture FILE.png] [--measure]
+
+#include <chrono>
+#include <ctime>
+
+#include "engine/core/Content.h"
+#include "engine/core/Instance.h"
+#include "engine/core/Platform.h"
+#include "engine/drawing/Window.h"
+#include "engine/input/Input.h"
+#include "game/GameClasses.h"
+#include "tools/gallery/Gallery.h"
+
+namespace {
+
+struct Wishes {
+    std::string page, picture;
+    Vec2i size{1280, 720};
+    int pixel_size = 3;
+    bool measures = false;
+};
+
+bool read_number(std::string_view text, int& number) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() && number > 0;
+}
+
+bool read_wishes(std::span<char*> arguments, Wishes& wishes) {
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view name = arguments[i];
+        if (name == "--measure") {
+            wishes.measures = true;
+            continue;
+        }
+        if (!name.starts_with("--")) {
+            wishes.page = name;
+            continue;
+        }
+        if (++i == arguments.size()) return false;
+        const std::string_view value = arguments[i];
+        const size_t cross = value.find('x');
+        if (name == "--picture")
+            wishes.picture = value;
+        else if (name == "--pixel-size" && read_number(value, wishes.pixel_size))
+            continue;
+        else if (name == "--size" && cross != value.npos &&
+                 read_number(value.substr(0, cross), wishes.size.x) &&
+                 read_number(value.substr(cross + 1), wishes.size.y))
+            continue;
+        else
+            return false;
+    }
+    return true;
+}
+
+// What a frame costs with everything on the page moving: on the clock, and of all processors together.
+void measure(Instance& instance) {
+    constexpr int FRAMES = 300;
+    for (int i = 0; i < 30; ++i) instance.step(Instance::TICK_SECONDS); // until everything has been loaded
+    std::vector<double> milliseconds;
+    const std::clock_t begun = std::clock();
+    for (int i = 0; i < FRAMES; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        instance.step(Instance::TICK_SECONDS);
+        milliseconds.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    const double used = double(std::clock() - begun) / CLOCKS_PER_SEC * 1000 / FRAMES;
+    std::ranges::sort(milliseconds);
+    std::puts(format("a frame takes %.2f ms, and %.2f ms of all processors together", milliseconds[FRAMES / 2], used).c_str());
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    Wishes wishes;
+    if (!read_wishes({arguments + 1, size_t(count - 1)}, wishes)) {
+        std::fputs("gallery [page] [--size 1280x720] [--pixel-size 3] [--picture FILE.png] [--measure]\n",
+                   stderr);
+        return 2;
+    }
+    Platform platform;
+    Instance instance(platform,
+                      {.arguments = {}, .private_folder = {}, .environment = {}, .window = wishes.size});
+    if (!instance.window()) return 1;
+    instance.window()->set_title("Kelpmoor: gallery");
+    add_game_classes(instance.classes());
+    add_gallery_classes(instance.classes());
+    std::string error;
+    if (!instance.input().load_actions(instance.content().read("gallery/actions.txt").value_or(""), error))
+        instance.log().error("gallery/actions.txt, %s", error);
+
+    auto& gallery = instance.root().add(instance.make_scene<Gallery>("gallery/gallery"));
+    gallery.set_pixel_size(wishes.pixel_size);
+    if (!wishes.page.empty() && !gallery.show_page(wishes.page)) {
+        std::fputs("There is no such page. There are:", stderr);
+        for (const std::string& page : gallery.pages()) std::fprintf(stderr, " %s", page.c_str());
+        std::fputs("\n", stderr);
+        return 2;
+    }
+    if (wishes.measures) {
+        measure(instance);
+        return 0;
+    }
+    if (wishes.picture.empty()) {
+        platform.run(instance);
+        return 0;
+    }
+    gallery.set_bar_visible(false);
+    for (int i = 0; i < 30; ++i)
+        instance.step(Instance::TICK_SECONDS); // until everything has found its place
+    return instance.window()->picture().save_png(wishes.picture) ? 0 : 1;
+}
