@@ -48,8 +48,9 @@ std::optional<Dictionary> PortableStore::read_backup() const {
 bool PortableStore::move_corrupt_file_aside() {
     const std::string_view ending = ".json";
     const std::string stem = _path.ends_with(ending) ? _path.substr(0, _path.size() - ending.size()) : _path;
-    return instance().files().move(_path,
-                                   format("%s.corrupt.%d.json", stem, instance().clock().unix_seconds()));
+    const Files& files = instance().files();
+    const std::string name = format("%s.corrupt.%d.json", stem, instance().clock().unix_seconds());
+    return files.move(_path, files.free_name(name));
 }
 
 bool PortableStore::save() {

@@ -28,7 +28,7 @@ protected:
     bool is_configured() const { return !_path.empty(); }
     bool has_file() const;
     // To be called before reading: puts right what a crash cut short. True when the old file had to be
-    // brought back.
+    // brought back. When it could not be, nothing is written any more.
     bool repair_file(Files::Backup backup = Files::Backup::REMOVE);
     // Nothing when the file can't be read.
     std::optional<std::string> read_text();

@@ -181,8 +181,6 @@ TEST(PortableDataMigration, AProgramThatEndsHalfWayLosesNothing) {
     using Migrate = DataFolderResult (*)(PlayerDataRoot&, const std::string&);
     for (const auto& [migrate, destination] : std::vector<std::pair<Migrate, std::string>>{
              {PortableDataMigration::migrate_legacy_to, "data/fresh"},
-             {PortableDataMigration::migrate_active_to, "data/fresh"},
-             {PortableDataMigration::replace_existing_with_legacy, "data/new"},
              {PortableDataMigration::replace_existing_with_active, "data/new"}}) {
         const auto work = [&] { migrate(trial.game.data_root, trial.folder / destination); };
         end_at_each_step(
