@@ -8,6 +8,8 @@
 #include <typeindex>
 #include <vector>
 
+#include "engine/core/Log.h"
+
 // Everything below content/, named by its path there without an ending. What is loaded is loaded once and
 // shared by all games of the process; nobody changes it.
 class Content {
@@ -32,10 +34,13 @@ public:
     // The names in a folder that end so, sorted, without the ending.
     std::vector<std::string> list(std::string_view folder, std::string_view ending) const;
     const std::filesystem::path& folder() const { return _folder; }
+    // What is wrong with the files, for those who edit them.
+    Log& log() { return _log; }
 
 private:
     using Key = std::pair<std::type_index, std::string>;
 
     std::filesystem::path _folder;
+    Log _log;
     std::map<Key, std::shared_ptr<const void>> _loaded;
 };

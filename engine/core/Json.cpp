@@ -179,4 +179,9 @@ std::string write_compact(const Value& value, Keys keys) {
     return std::move(writer.out);
 }
 
+std::string text_of(const Value& value) {
+    const std::string* text = value.to_text();
+    return text ? *text : write_compact(value);
+}
+
 } // namespace Json

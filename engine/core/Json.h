@@ -22,4 +22,7 @@ std::string write(const Value& value, Keys keys = Keys::AS_ADDED);
 // On one line, without spaces.
 std::string write_compact(const Value& value, Keys keys = Keys::AS_ADDED);
 
+// A text as it is, anything else as write_compact gives it.
+std::string text_of(const Value& value);
+
 } // namespace Json

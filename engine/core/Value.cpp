@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Math.h"
+
 Dictionary::Dictionary() = default;
 Dictionary::Dictionary(std::initializer_list<Entry> entries) : _entries(entries) {}
 Dictionary::Dictionary(const Dictionary&) = default;
@@ -77,11 +79,13 @@ std::optional<int64_t> Value::to_integer() const {
     return value ? std::optional(*value) : std::nullopt;
 }
 
-std::optional<int64_t> Value::to_whole_number() const {
+std::optional<int64_t> Value::to_whole_number(int64_t least, int64_t most) const {
+    if (const int64_t* value = std::get_if<int64_t>(&_data))
+        return *value >= least && *value <= most ? std::optional(*value) : std::nullopt;
     const double* real = std::get_if<double>(&_data);
-    if (!real) return to_integer();
-    if (!(*real >= -0x1p63 && *real < 0x1p63) || std::trunc(*real) != *real) return std::nullopt;
-    return static_cast<int64_t>(*real);
+    if (!real || !(*real >= double(least) && *real <= double(most))) return std::nullopt;
+    if (!is_about(*real, std::round(*real))) return std::nullopt;
+    return round_to_integer(*real);
 }
 
 std::optional<double> Value::to_number() const {
