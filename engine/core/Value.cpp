@@ -83,7 +83,7 @@ std::optional<int64_t> Value::to_whole_number(int64_t least, int64_t most) const
     if (const int64_t* value = std::get_if<int64_t>(&_data))
         return *value >= least && *value <= most ? std::optional(*value) : std::nullopt;
     const double* real = std::get_if<double>(&_data);
-    if (!real || !(*real >= double(least) && *real <= double(most))) return std::nullopt;
+    if (!real || !(*real >= double(least) && *real <= double(most) && *real < 0x1p63)) return std::nullopt;
     if (!is_about(*real, std::round(*real))) return std::nullopt;
     return round_to_integer(*real);
 }
