@@ -23,9 +23,9 @@ out vec4 result;
 const float TURN = 6.2831853;
 
 float star(vec3 look) {
-    vec3 cell = floor(look * 90.0);
+    vec3 cell = floor(look * 230.0);
     float chance = fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453);
-    return chance > 0.9965 ? (chance - 0.9965) * 285.0 : 0.0;
+    return chance > 0.9985 ? (chance - 0.9985) * 660.0 : 0.0;
 }
 
 void main() {
@@ -45,7 +45,7 @@ void main() {
     float halo = near_sun * near_sun * near_sun;
     light += disc * (0.22 * near_sun + 0.30 * halo * halo) * low * 2.0;
 
-    if (night > 0.0 && look.y > 0.02) light += vec3(0.55, 0.65, 0.8) * star(look) * night * clamp(look.y * 4.0, 0.0, 1.0);
+    if (night > 0.5 && look.y > 0.02) light += vec3(0.55, 0.65, 0.8) * star(look) * night * clamp(look.y * 4.0, 0.0, 1.0);
     if (sun_visibility.x > 0.0 && to_disc > mix(0.99912, 0.99731, low)) light = mix(light, disc * mix(1.4, 3.4, low), min(sun_visibility.x * 2.0, 1.0));
     float to_moon = dot(look, moon_direction.xyz);
     if (to_moon > 0.9991) {
@@ -59,13 +59,17 @@ void main() {
     if (on_strip.y > 0.0 && look.y > 0.0) {
         float shade = textureLod(picture, on_strip, 0.0).r;
         vec3 white = vec3(1.0) * energy;
-        if (shade > 0.9) light = mix(horizon, white, mix(0.72, 0.34, low) * (1.0 - night * 0.85)) * 1.30;
-        else if (shade > 0.5) light = mix(horizon, white, mix(0.38, 0.06, low) * (1.0 - night * 0.85)) * mix(1.26, 1.12, low);
-        else if (shade > 0.1) light = mix(horizon, top, mix(0.10, 0.66, low)) * mix(1.30, 1.05, low);
+        vec3 cloud = light;
+        float day = 1.0 - night * 0.97;
+        if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.34, low) * day) * 1.30;
+        else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, low) * day) * mix(1.26, 1.12, low);
+        else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, low)) * mix(1.30, 1.05, low);
+        light = mix(light, cloud, 1.0 - clamp(fog.w * 2.0 - 1.0, 0.0, 0.7)); // hazy in fog
     }
     if (look.y < 0.0) {
+        // Beyond the end of the sea: as hazy as its farthest part.
         vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
-        light = ground * ground * energy;
+        light = mix(mix(fog_color * 1.32, sky_light(0.01), fog.w), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
     }
     result = vec4(to_screen(light), 1.0);
 }

@@ -6,15 +6,23 @@ namespace {
 
 constexpr double SUN_YAW_DEGREES = -32;
 
-constexpr Color NIGHT_SKY_TOP{0.026f, 0.05f, 0.105f}, DAY_SKY_TOP{0.204f, 0.498f, 0.643f}, WARM_SKY_TOP{0.31f, 0.3f, 0.42f};
-constexpr Color NIGHT_SKY_HORIZON{0.1f, 0.17f, 0.28f}, DAY_SKY_HORIZON{0.663f, 0.843f, 0.847f}, WARM_SKY_HORIZON{0.96f, 0.48f, 0.22f};
-constexpr Color NIGHT_GROUND_BOTTOM{0.02f, 0.04f, 0.08f}, DAY_GROUND_BOTTOM{0.157f, 0.361f, 0.439f}, WARM_GROUND_BOTTOM{0.2f, 0.14f, 0.16f};
-constexpr Color NIGHT_GROUND_HORIZON{0.075f, 0.135f, 0.22f}, DAY_GROUND_HORIZON{0.549f, 0.749f, 0.765f}, WARM_GROUND_HORIZON{0.82f, 0.34f, 0.18f};
-constexpr Color NIGHT_AMBIENT{0.28f, 0.35f, 0.48f}, DAY_AMBIENT{0.82f, 0.9f, 0.92f}, WARM_AMBIENT{0.92f, 0.58f, 0.4f};
-constexpr Color NIGHT_FOG{0.13f, 0.21f, 0.32f}, DAY_FOG{0.549f, 0.749f, 0.765f}, WARM_FOG{0.74f, 0.39f, 0.27f};
+constexpr Color NIGHT_SKY_TOP{0.026f, 0.05f, 0.105f}, DAY_SKY_TOP{0.204f, 0.498f, 0.643f},
+    WARM_SKY_TOP{0.31f, 0.3f, 0.42f};
+constexpr Color NIGHT_SKY_HORIZON{0.1f, 0.17f, 0.28f}, DAY_SKY_HORIZON{0.663f, 0.843f, 0.847f},
+    WARM_SKY_HORIZON{0.96f, 0.48f, 0.22f};
+constexpr Color NIGHT_GROUND_BOTTOM{0.02f, 0.04f, 0.08f}, DAY_GROUND_BOTTOM{0.157f, 0.361f, 0.439f},
+    WARM_GROUND_BOTTOM{0.2f, 0.14f, 0.16f};
+constexpr Color NIGHT_GROUND_HORIZON{0.075f, 0.135f, 0.22f}, DAY_GROUND_HORIZON{0.549f, 0.749f, 0.765f},
+    WARM_GROUND_HORIZON{0.82f, 0.34f, 0.18f};
+constexpr Color NIGHT_AMBIENT{0.28f, 0.35f, 0.48f}, DAY_AMBIENT{0.82f, 0.9f, 0.92f},
+    WARM_AMBIENT{0.92f, 0.58f, 0.4f};
+constexpr Color NIGHT_FOG{0.13f, 0.21f, 0.32f}, DAY_FOG{0.549f, 0.749f, 0.765f},
+    WARM_FOG{0.74f, 0.39f, 0.27f};
 constexpr Color NIGHT_SUN{0.35f, 0.44f, 0.62f}, DAY_SUN{0.88f, 0.94f, 0.96f}, WARM_SUN{1.0f, 0.58f, 0.3f};
-constexpr Color NIGHT_WATER_TINT{0.34f, 0.48f, 0.58f}, DAY_WATER_TINT{1, 1, 1}, WARM_WATER_TINT{0.78f, 0.62f, 0.58f};
-constexpr Color DAY_SUN_DISC{1.0f, 0.86f, 0.46f}, WARM_SUN_DISC{1.0f, 0.45f, 0.16f}, MOON_DISC{0.78f, 0.88f, 1.0f};
+constexpr Color NIGHT_WATER_TINT{0.34f, 0.48f, 0.58f}, DAY_WATER_TINT{1, 1, 1},
+    WARM_WATER_TINT{0.78f, 0.62f, 0.58f};
+constexpr Color DAY_SUN_DISC{1.0f, 0.86f, 0.46f}, WARM_SUN_DISC{1.0f, 0.45f, 0.16f},
+    MOON_DISC{0.78f, 0.88f, 1.0f};
 // What looks up at dusk is lit by the violet sky and not by the orange horizon, or all the land turns brown.
 constexpr Color WARM_AMBIENT_ABOVE{0.80f, 0.68f, 0.84f};
 
@@ -41,7 +49,8 @@ double warmth_at(double hour) {
 
 } // namespace
 
-WorldLook::WorldLook(double hour, int from_weather, int to_weather, double t) : _from(from_weather), _to(to_weather), _t(t) {
+WorldLook::WorldLook(double hour, int from_weather, int to_weather, double t)
+    : _from(from_weather), _to(to_weather), _t(t) {
     hour = wrap(hour);
     daylight = daylight_at(hour);
     warmth = warmth_at(hour);
