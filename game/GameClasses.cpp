@@ -5,6 +5,7 @@
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/main/MainScene.h"
 #include "game/network/PlayerDataRoot.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
@@ -19,14 +20,20 @@
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/ScreenFade.h"
 #include "game/world/BelowWorldFailsafe.h"
+#include "game/world/FishableWaterRegion.h"
 #include "game/world/FishingShopInteraction.h"
+#include "game/world/RainAmbience.h"
 #include "game/world/SafeRespawnPoint.h"
 #include "game/world/ShorelineAmbience.h"
 #include "game/world/StarterIslandRegion.h"
 #include "game/world/TestWorld.h"
+#include "game/world/WaterBodyAuthoring.h"
 #include "game/world/WaterRecoveryController.h"
+#include "game/world/WaterSurfaceMotion.h"
 #include "game/world/WorldCharacterDisplay.h"
+#include "game/world/WorldPixelationPostprocess.h"
 #include "game/world/WorldProp.h"
+#include "game/world/WorldTimeVisualController.h"
 #include "game/world/WorldWeatherService.h"
 
 void add_game_classes(ClassRegistry& classes) {
@@ -37,7 +44,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ControllerMappingManager>("ControllerMappingManager");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
+    classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<MainScene>("MainScene");
     classes.add<Player>("Player");
     classes.add<PlayerArtUnlocks>("PlayerArtUnlocks");
     classes.add<PlayerAssetReservationService>("PlayerAssetReservationService");
@@ -52,15 +61,21 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerSettingsManager>("PlayerSettingsManager");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
+    classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
     classes.add<ScreenFade>("ScreenFade");
+    classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
+    classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
+    classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");
     classes.add<WorldCharacterDisplay>("WorldCharacterDisplay");
+    classes.add<WorldPixelationPostprocess>("WorldPixelationPostprocess");
     classes.add<WorldProp>("WorldProp");
     classes.add<WorldRegion>("WorldRegion");
     classes.add<WorldTimeService>("WorldTimeService");
+    classes.add<WorldTimeVisualController>("WorldTimeVisualController");
     classes.add<WorldWeatherService>("WorldWeatherService");
 }

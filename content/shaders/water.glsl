@@ -16,12 +16,22 @@ uniform sampler2D picture; // the height of the floor
 uniform sampler2D detail;  // strokes, other strokes, soft blobs
 uniform vec4 floor_map;    // its corner and span, its lowest height and how far up it reaches
 uniform vec4 steps, last_step, far_ripples;
+uniform vec4 rain; // x: how much of it falls
 uniform vec4 shades[6];
 uniform vec3 sun_disc, moon_disc;
 out vec4 result;
 
 // As finely as a pixel of the picture can show it.
 vec4 drawn(vec2 at, float size, float seen) { return textureLod(detail, at / size, log2(max(seen * 64.0 / size, 1.0))); }
+
+// Rings that drops leave, one in each square at a time.
+float ring(vec2 at) {
+    vec2 square = floor(at * 1.6);
+    float chance = fract(sin(dot(square, vec2(12.9898, 78.233))) * 43758.5453);
+    float age = fract(time * 1.3 + chance * 7.0);
+    vec2 drop = (square + 0.3 + 0.4 * vec2(chance, fract(chance * 17.0))) / 1.6;
+    return step(abs(distance(at, drop) - age * 0.26), 0.022) * step(age, 0.8);
+}
 
 void main() {
     vec3 look = point - eye;
@@ -42,6 +52,7 @@ void main() {
     float stroke = drawn(at * vec2(0.8, 1.5) + vec2(time * 0.25, 0.0), 9.0, seen * 0.7).r;
     float far_stroke = drawn(at * vec2(0.5, 2.0) - vec2(time * 0.3, 0.0), 34.0, seen * 0.5).g;
     color = mix(color, lighter, min(stroke * 0.85 + far_stroke * far_ripples.x, 1.0));
+    if (rain.x > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.6 * rain.x);
     if (depth < 0.07 + blob * 0.1) color = vec3(0.88, 0.97, 0.90);
     color *= environment_tint.rgb * environment_brightness.x;
 

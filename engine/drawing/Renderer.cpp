@@ -37,6 +37,11 @@ Renderer::Renderer(Window& window)
     Picture white(Vec2i(1));
     std::ranges::fill(white.pixels, 255);
     _white = std::make_unique<Texture>(window, white);
+    _halo = Mesh::make_screen();
+    const auto halo = std::make_shared<Material>();
+    halo->shader = "halo";
+    halo->is_see_through = true;
+    _halo_material = halo;
 }
 
 Renderer::~Renderer() = default;
@@ -59,6 +64,7 @@ void Renderer::draw(Stage& stage, Target& target) {
     _look_from(camera->projection_matrix(size.x / size.y) * camera->view_matrix());
     _items.clear();
     stage.draw(*this);
+    _draw_halos(*camera);
     std::ranges::stable_sort(_items, [](const Item& a, const Item& b) {
         if (a.turn != b.turn) return a.turn < b.turn;
         return a.material->is_see_through ? a.distance > b.distance : a.shader < b.shader;
@@ -92,6 +98,17 @@ void Renderer::_look_from(const Mat4& projection) {
         _sides[size_t(axis) * 2 + 1] = last - own;
     }
     for (Vec4& side : _sides) side /= glm::length(Vec3(side));
+}
+
+void Renderer::_draw_halos(const Camera& camera) {
+    const Quat turned = camera.drawn_world_transform().rotation;
+    for (const Lamp* lamp : _stage->lamps) {
+        if (lamp->energy <= 0 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
+        // A little nearer than the lamp, so that the lamp itself doesn't cut it.
+        const Vec3 place = lamp->drawn_world_transform().position;
+        const Vec3 nearer = place + glm::normalize(_eye - place) * 0.3f;
+        draw_mesh(_halo, _halo_material, {nearer, turned, Vec3(lamp->halo * 2)}, {1 - lamp->energy});
+    }
 }
 
 void Renderer::_draw_sun_map(Stage& stage) {

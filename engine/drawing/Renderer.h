@@ -10,6 +10,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/drawing/Vertices.h"
 
+class Camera;
 class Skeleton;
 class Stage;
 class Target;
@@ -76,6 +77,7 @@ private:
     bool _is_in_view(const Bounds& bounds, const Transform& place) const;
     void _look_from(const Mat4& projection);
     void _draw_sun_map(Stage& stage);
+    void _draw_halos(const Camera& camera);
     void _draw_sky(Stage& stage);
     void _draw(const Item& item);
     void _set_frame(Shader& shader);
@@ -86,6 +88,8 @@ private:
     std::unordered_map<const Mesh*, SeenMesh> _meshes;
     std::unordered_map<const Picture*, SeenPicture> _pictures;
     std::unique_ptr<Texture> _white;
+    std::shared_ptr<const Mesh> _halo;
+    std::shared_ptr<const Material> _halo_material;
     std::unique_ptr<SunMap> _sun_map; // made when the first sun throws shadows
     DrawingThing _no_vertices;
 

@@ -8,6 +8,11 @@
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/CharacterCustomizationCatalog.h"
 #include "game/player/PlayerVisualPresenter.h"
+#include "game/progression/PlayerArtUnlocks.h"
+#include "game/progression/PlayerCoolerCapacity.h"
+#include "game/progression/PlayerExperience.h"
+#include "game/progression/PlayerFishingUpgrades.h"
+#include "game/progression/PlayerItemEffects.h"
 
 namespace {
 
@@ -73,6 +78,11 @@ void Player::on_ready() {
     fish_sale_service = find<FishSaleService>("FishSaleService");
     bag = find<PlayerBag>("Bag");
     hotbar = find<PlayerHotbar>("Hotbar");
+    fishing_upgrades = find<PlayerFishingUpgrades>("FishingUpgrades");
+    item_effects = find<PlayerItemEffects>("ItemEffects");
+    cooler_capacity = find<PlayerCoolerCapacity>("CoolerCapacity");
+    art_unlocks = find<PlayerArtUnlocks>("ArtUnlocks");
+    experience = find<PlayerExperience>("Experience");
     if (bag) bag->contents_changed.connect(this, &Player::_unequip_missing_bait);
 
     _look.begin();
@@ -125,7 +135,8 @@ void Player::_walk(const Steering& steering, double seconds) {
     const Vec3 wish = level(steering.frame * Vec3(steering.axis.x, 0, steering.axis.y));
     const bool is_steered = glm::length(wish) > 1e-6f;
     const Vec3 direction = is_steered ? glm::normalize(wish) : Vec3(0);
-    const Vec3 walking = direction * _gait_speed(steering) * std::min(glm::length(steering.axis), 1.0f);
+    const float effect = item_effects ? float(item_effects->get_movement_multiplier()) : 1;
+    const Vec3 walking = direction * _gait_speed(steering) * effect * std::min(glm::length(steering.axis), 1.0f);
     velocity = {walking.x, velocity.y, walking.z};
     if (is_steered) _turn_visuals_toward(direction, weight(body_rotation_speed, seconds));
     move(seconds);

@@ -8,10 +8,16 @@
 #include "game/player/PlayerLook.h"
 
 class CollectionLog;
+class ControllerMappingManager;
 class FishInventory;
 class FishSaleService;
+class PlayerArtUnlocks;
 class PlayerBag;
+class PlayerCoolerCapacity;
+class PlayerExperience;
+class PlayerFishingUpgrades;
 class PlayerHotbar;
+class PlayerItemEffects;
 class PlayerWallet;
 struct ItemData;
 
@@ -40,6 +46,11 @@ public:
     FishSaleService* fish_sale_service = nullptr;
     PlayerBag* bag = nullptr;
     PlayerHotbar* hotbar = nullptr;
+    PlayerFishingUpgrades* fishing_upgrades = nullptr;
+    PlayerItemEffects* item_effects = nullptr;
+    PlayerCoolerCapacity* cooler_capacity = nullptr;
+    PlayerArtUnlocks* art_unlocks = nullptr;
+    PlayerExperience* experience = nullptr;
 
     double reel_speed = BASE_REEL_SPEED;
     int click_power = 1;
@@ -103,6 +114,10 @@ public:
     void set_camera_active(bool active) { _camera.set_active(active); }
     void apply_camera_settings(double new_mouse_sensitivity, double new_controller_sensitivity,
                                bool invert_vertical);
+    // Whose stick turns the camera. Without one it is that of the first controller.
+    void set_controller_mapping_manager(ControllerMappingManager* mapping_manager) {
+        _camera.set_controller(mapping_manager);
+    }
     Camera* get_gameplay_camera() const { return _camera.gameplay_camera(); }
 
     // ---- Between machines

@@ -6,6 +6,7 @@
 #include "engine/physics/CollisionShape.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
 
 namespace {
 
@@ -20,6 +21,8 @@ float beyond(float value, float dead_zone) {
 Quat pitch_rotation(float pitch) { return glm::angleAxis(pitch, Vec3(1, 0, 0)); }
 
 } // namespace
+
+void PlayerCamera::set_controller(ControllerMappingManager* controller) { _controller = controller; }
 
 void PlayerCamera::begin() {
     _yaw_pivot = _player.find<Node3D>("CameraYaw");
@@ -75,20 +78,26 @@ void PlayerCamera::_zoom(float by) {
 
 void PlayerCamera::step(double seconds) {
     if (_is_free || !_player.is_camera_input_enabled()) return;
-    const Input& input = _player.instance().input();
-    if (!input.is_pressed("camera_drag")) _is_dragging = false;
+    if (!_player.instance().input().is_pressed("camera_drag")) _is_dragging = false;
+    _follow_stick(seconds);
+    if (_arm) _arm->length += (_target_zoom - _arm->length) * float(1 - std::exp(-_player.zoom_smoothing * seconds));
+}
 
-    const Vec2 stick(input.axis(0, RIGHT_STICK_X), input.axis(0, RIGHT_STICK_Y));
-    const float dead_zone = _player.controller_camera_deadzone, tilt = glm::length(stick);
-    if (tilt > dead_zone) {
-        if (input.axis(0, CONTROLLER_ZOOM_TRIGGER_AXIS) >= _player.controller_trigger_threshold)
-            _zoom(beyond(stick.y, dead_zone) * _player.controller_zoom_speed * float(seconds));
-        else
-            turn(stick / tilt * beyond(tilt, dead_zone) * _player.controller_camera_speed * float(seconds));
+void PlayerCamera::_follow_stick(double seconds) {
+    const Input& input = _player.instance().input();
+    Vec2 stick(input.axis(0, RIGHT_STICK_X), input.axis(0, RIGHT_STICK_Y));
+    double zoom_trigger = input.axis(0, CONTROLLER_ZOOM_TRIGGER_AXIS);
+    if (_controller) {
+        stick = {_controller->get_role_axis(ControllerRoles::ROLE_RIGHT_STICK_X),
+                 _controller->get_role_axis(ControllerRoles::ROLE_RIGHT_STICK_Y)};
+        zoom_trigger = _controller->get_role_strength(ControllerRoles::ROLE_CAMERA_ZOOM);
     }
-    if (_arm)
-        _arm->length +=
-            (_target_zoom - _arm->length) * float(1 - std::exp(-_player.zoom_smoothing * seconds));
+    const float dead_zone = _player.controller_camera_deadzone, tilt = glm::length(stick);
+    if (tilt <= dead_zone) return;
+    if (zoom_trigger >= _player.controller_trigger_threshold)
+        _zoom(beyond(stick.y, dead_zone) * _player.controller_zoom_speed * float(seconds));
+    else
+        turn(stick / tilt * beyond(tilt, dead_zone) * _player.controller_camera_speed * float(seconds));
 }
 
 bool PlayerCamera::take(const InputEvent& event) {

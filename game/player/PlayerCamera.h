@@ -7,6 +7,7 @@
 class Camera;
 class CameraArm;
 class CharacterBody;
+class ControllerMappingManager;
 class Node3D;
 class Player;
 
@@ -16,6 +17,7 @@ class PlayerCamera {
 public:
     explicit PlayerCamera(Player& player) : _player(player) {}
 
+    void set_controller(ControllerMappingManager* controller);
     // Finds its nodes below the avatar.
     void begin();
     void end() { set_free(false); }
@@ -53,12 +55,14 @@ private:
         bool is_dragging;
     };
 
+    void _follow_stick(double seconds);
     void _zoom(float by);
     float _pitch() const;
     void _set_pitch(float pitch);
     float _turned_pitch(float pitch, float by) const;
 
     Player& _player;
+    Ref<ControllerMappingManager> _controller;
     Node3D *_yaw_pivot = nullptr, *_pitch_pivot = nullptr;
     CameraArm* _arm = nullptr;
     Camera* _camera = nullptr;

@@ -26,9 +26,8 @@ constexpr Color DAY_SUN_DISC{1.0f, 0.86f, 0.46f}, WARM_SUN_DISC{1.0f, 0.45f, 0.1
 // What looks up at dusk is lit by the violet sky and not by the orange horizon, or all the land turns brown.
 constexpr Color WARM_AMBIENT_ABOVE{0.80f, 0.68f, 0.84f};
 
-constexpr double DAWN = 8, DUSK = 20, HALF = 0.5; // the hours around which night and day change
-
-double wrap(double hour) { return hour - 24 * std::floor(hour / 24); }
+constexpr double DAWN = WorldTimeService::DAY_START_HOUR, DUSK = WorldTimeService::NIGHT_START_HOUR,
+                 HALF = WorldTimeService::TRANSITION_HALF_HOURS;
 
 double ease_between(double from, double to, double x) {
     const double part = std::clamp((x - from) / (to - from), 0.0, 1.0);
@@ -49,12 +48,12 @@ double warmth_at(double hour) {
 
 } // namespace
 
-WorldLook::WorldLook(double hour, int from_weather, int to_weather, double t)
-    : _from(from_weather), _to(to_weather), _t(t) {
-    hour = wrap(hour);
+WorldLook::WorldLook(double hour, Weather from, Weather to, double t) : _from(from), _to(to), _t(t) {
+    hour = WorldTimeService::wrap_hours(hour);
     daylight = daylight_at(hour);
     warmth = warmth_at(hour);
-    const double turn = 2 * PI * wrap(hour - DAWN) / 24, yaw = glm::radians(SUN_YAW_DEGREES);
+    const double turn = 2 * PI * WorldTimeService::wrap_hours(hour - DAWN) / 24,
+                 yaw = glm::radians(SUN_YAW_DEGREES);
     sun_direction = Vec3(std::sin(yaw) * std::cos(turn), std::sin(turn), std::cos(yaw) * std::cos(turn));
     sun_rotation = yaw_rotation(float(yaw)) * glm::angleAxis(float(-turn), Vec3(1, 0, 0));
     rain = _by_weather(0, 0, 1, 0);
@@ -100,11 +99,13 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
     sky.set("moon_direction", -sun_direction);
     sky.set("moon_color", MOON_DISC);
     sky.set("moon_visibility", float((1 - daylight) * _by_weather(1, 0.72, 0.36, 1)));
+    sky.set("cloud_cover", float(_by_weather(0, 0.6, 1, 0)));
     sun.color = _by_hour(NIGHT_SUN, DAY_SUN, WARM_SUN);
     sun.energy = float(by_day(0, 0.1) * _by_weather(1, 0.55, 0.25, 0.35));
 }
 
 void WorldLook::apply_to_water(Material& water) const {
+    water.set("rain", float(rain));
     water.set("environment_tint", _by_hour(NIGHT_WATER_TINT, DAY_WATER_TINT, WARM_WATER_TINT));
     water.set("environment_brightness", float(mix_reals(0.34, 1.0, daylight) * _by_weather(1, 0.9, 0.78, 1)));
 }

@@ -25,18 +25,22 @@ using Steady = std::chrono::steady_clock;
 
 double milliseconds(Steady::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
 
-constexpr int RAINY = 2;
-
 struct Island {
-    Island() : game(platform, {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .window = Vec2i(1280, 720)}) {
+    Island()
+        : game(platform, {.arguments = {},
+                          .private_folder = {},
+                          .environment = {},
+                          .seed = 1,
+                          .window = Vec2i(1280, 720)}) {
         add_game_classes(game.classes());
         game.root().add(game.make_scene("world/test_world"));
         Camera& camera = game.root().add_new<Camera>("Camera");
         camera.set_position({0, 5.6f, 14});
-        camera.set_rotation(yaw_rotation(glm::radians(-10.0f)) * glm::angleAxis(glm::radians(-11.0f), Vec3(1, 0, 0)));
+        camera.set_rotation(yaw_rotation(glm::radians(-10.0f)) *
+                            glm::angleAxis(glm::radians(-11.0f), Vec3(1, 0, 0)));
         camera.make_current();
         game.stage().set_picture_size(Vec2i(640, 360));
-        set_weather(0);
+        set_weather(WorldWeatherService::SUNNY);
     }
 
     void add_animals() {
@@ -46,15 +50,16 @@ struct Island {
             animal.set_position({float(i % 4) * 1.5f - 2, 2.6f, float(i / 4) * 2.0f + 4});
             animal.play(i % 2 ? "walking" : "idle");
             // One head, one pair of ears and one tail each.
-            for (const char* hidden : {"head_pointy", "ears_bear", "ears_bunny", "ears_pointy_long", "ears_pointy_short", "ears_antlers",
-                                       "tails_bear", "tails_bunny", "tails_cat", "tails_gator", "tails_pointy"})
+            for (const char* hidden :
+                 {"head_pointy", "ears_bear", "ears_bunny", "ears_pointy_long", "ears_pointy_short",
+                  "ears_antlers", "tails_bear", "tails_bunny", "tails_cat", "tails_gator", "tails_pointy"})
                 animal.for_each<Node3D>([&](Node3D& part) {
                     if (part.name().starts_with(hidden)) part.set_visible(false);
                 });
         }
     }
 
-    void set_weather(int weather) {
+    void set_weather(WorldWeatherService::Weather weather) {
         const WorldLook look(12, weather, weather, 1);
         look.apply(*game.stage().environments[0]->environment, *game.stage().suns[0]);
         for (Lamp* lamp : game.stage().lamps) lamp->energy = 0;
@@ -87,7 +92,7 @@ void measure_frames() {
     Island island;
     island.add_animals();
     print_figure("frame_ms", island.median_frame(), "ms");
-    island.set_weather(RAINY);
+    island.set_weather(WorldWeatherService::RAINY);
     auto& rain = island.game.root().add_new<Particles>("Rain");
     rain.set_position({0, 11, 9});
     rain.amount = 560;
