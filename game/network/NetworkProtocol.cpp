@@ -150,6 +150,29 @@ Dictionary NetworkProtocol::make_server_hello(bool accepted, RejectionCode rejec
             {"capability_flags", capability_list(SERVER_CAPABILITIES)}};
 }
 
+int NetworkProtocol::read_peer_id(const Value& value) {
+    const int64_t id = value.to_integer().value_or(0);
+    return id > 0 && id <= INT32_MAX ? int(id) : 0;
+}
+
+std::vector<std::string> NetworkProtocol::known_keys() {
+    return {// What travels all the time
+            "peer_id", "acknowledged_input", "position", "velocity", "visual_yaw", "grounded", "sitting",
+            "sequence", "axis", "camera_yaw", "jump", "sprint", "sneak", "slow_walk",
+            // Joining
+            "protocol_version", "public_key", "fingerprint", "client_nonce", "attempt_id", "capability_flags",
+            "client_fingerprint", "client_public_key", "server_nonce", "server_fingerprint", "session_id",
+            "generation", "expires_at_msec", "server_public_key", "server_signature", "client_signature",
+            "game_build", "local_profile_id", "display_name", "cosmetic_snapshot", "identity_fingerprint",
+            "identity_signature", "accepted", "rejection_code", "assigned_peer_id", "server_display_name",
+            "player_count", "max_players", "profile_id", "yaw", "appearance", "identity_public_key",
+            "profile_authorization", "domain", "signature",
+            // Looks
+            "species", "scale", "fur_pattern", "ears", "eyes", "nose", "mouth", "tail",
+            // Requests and their answers
+            "request_id", "message", "active"};
+}
+
 std::vector<std::string> NetworkProtocol::sanitized_capabilities(const Value& list) {
     std::vector<std::string> ids;
     if (!list.to_list()) return ids;

@@ -78,6 +78,10 @@ public:
                                         const std::string& session_id, int assigned_peer_id, int player_count,
                                         int max_players);
 
+    // The peer that a message speaks of; 0 when it names none.
+    static int read_peer_id(const Value& value);
+    // The keys that travel as numbers. New ones only at the end; the hellos must never use new ones.
+    static std::vector<std::string> known_keys();
     // The texts of a list that can be capabilities, each once.
     static std::vector<std::string> sanitized_capabilities(const Value& list);
     // As they travel.
