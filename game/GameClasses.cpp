@@ -18,7 +18,15 @@
 #include "game/progression/PlayerItemEffects.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
+#include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
+#include "game/ui/ControllerVirtualCursor.h"
+#include "game/ui/InterfaceFontController.h"
+#include "game/ui/OrganizerTab.h"
+#include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/UIPixelationPresenter.h"
+#include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/FishableWaterRegion.h"
 #include "game/world/FishingShopInteraction.h"
@@ -38,15 +46,23 @@
 
 void add_game_classes(ClassRegistry& classes) {
     classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
+    classes.add<BubbleButton>("BubbleButton");
+    classes.add<BubbleCluster>("BubbleCluster");
+    classes.add<BubbleConfirmationPage>("BubbleConfirmationPage");
+    classes.add<BubbleTransitionFlurry>("BubbleTransitionFlurry");
     classes.add<CameraArm>("CameraArm");
     classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
-    classes.add<FishInventory>("FishInventory");
-    classes.add<FishSaleService>("FishSaleService");
+    classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<FishInventory>("FishInventory");
+    classes.add<FishSaleService>("FishSaleService");
+    classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<MainScene>("MainScene");
+    classes.add<OrganizerTab>("OrganizerTab");
+    classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<Player>("Player");
     classes.add<PlayerArtUnlocks>("PlayerArtUnlocks");
     classes.add<PlayerAssetReservationService>("PlayerAssetReservationService");
@@ -68,9 +84,11 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
+    classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
     classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");
+    classes.add<WeatherIcon>("WeatherIcon");
     classes.add<WorldCharacterDisplay>("WorldCharacterDisplay");
     classes.add<WorldPixelationPostprocess>("WorldPixelationPostprocess");
     classes.add<WorldProp>("WorldProp");

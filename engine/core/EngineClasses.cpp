@@ -13,11 +13,13 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/DropDown.h"
+#include "engine/interface/ItemList.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 #include "engine/interface/PictureBox.h"
 #include "engine/interface/ProgressBar.h"
 #include "engine/interface/ScrollArea.h"
+#include "engine/interface/ShadedBox.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Stack.h"
 #include "engine/interface/TextField.h"
@@ -41,6 +43,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<EnvironmentNode>("EnvironmentNode");
     classes.add<Flow>("Flow");
     classes.add<Grid>("Grid");
+    classes.add<ItemList>("ItemList");
     classes.add<Label>("Label");
     classes.add<Lamp>("Lamp");
     classes.add<LineNode>("LineNode");
@@ -56,6 +59,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<ProgressBar>("ProgressBar");
     classes.add<Row>("Row");
     classes.add<ScrollArea>("ScrollArea");
+    classes.add<ShadedBox>("ShadedBox");
     classes.add<Slider>("Slider");
     classes.add<SoundPlayer>("SoundPlayer");
     classes.add<StaticBody>("StaticBody");

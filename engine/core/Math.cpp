@@ -1,15 +1,5 @@
 #include "engine/core/Math.h"
 
-Color Color::from_hex(std::string_view digits) {
-    if (digits.starts_with('#')) digits.remove_prefix(1);
-    uint32_t bits = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), bits, 16);
-    if (error != std::errc() || end != digits.data() + digits.size()) return {};
-    if (digits.size() == 6) bits = bits << 8 | 0xff;
-    else if (digits.size() != 8) return {};
-    return {(bits >> 24) / 255.0f, (bits >> 16 & 0xff) / 255.0f, (bits >> 8 & 0xff) / 255.0f, (bits & 0xff) / 255.0f};
-}
-
 Color Color::mixed(const Color& other, float amount) const {
     return {r + (other.r - r) * amount, g + (other.g - g) * amount, b + (other.b - b) * amount,
             a + (other.a - a) * amount};

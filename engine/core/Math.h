@@ -23,7 +23,7 @@ struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
     // From six or eight hex digits, with or without '#'. White when they are none.
-    static Color from_hex(std::string_view digits);
+    static constexpr Color from_hex(std::string_view digits);
 
     Color with_alpha(float alpha) const { return {r, g, b, alpha}; }
     Color lightened(float amount) const { return {r + (1 - r) * amount, g + (1 - g) * amount, b + (1 - b) * amount, a}; }
@@ -31,6 +31,19 @@ struct Color {
     Color mixed(const Color& other, float amount) const;
     bool operator==(const Color&) const = default;
 };
+
+constexpr Color Color::from_hex(std::string_view digits) {
+    if (digits.starts_with('#')) digits.remove_prefix(1);
+    if (digits.size() != 6 && digits.size() != 8) return {};
+    float parts[4] = {0, 0, 0, 1};
+    for (size_t i = 0; i < digits.size(); ++i) {
+        const char small = char(digits[i] | 32);
+        const int digit = digits[i] >= '0' && digits[i] <= '9' ? digits[i] - '0' : small >= 'a' && small <= 'f' ? small - 'a' + 10 : -1;
+        if (digit < 0) return {};
+        parts[i / 2] = i % 2 == 0 ? float(digit) : (parts[i / 2] * 16 + float(digit)) / 255;
+    }
+    return {parts[0], parts[1], parts[2], parts[3]};
+}
 
 struct Rect {
     Vec2 position{0, 0}, size{0, 0};
@@ -42,6 +55,12 @@ struct Rect {
     }
     bool operator==(const Rect&) const = default;
 };
+
+// What two rectangles have in common; without a size when that is nothing.
+inline Rect overlap(const Rect& a, const Rect& b) {
+    const Vec2 least = glm::max(a.position, b.position), most = glm::min(a.end(), b.end());
+    return {least, glm::max(most - least, Vec2(0))};
+}
 
 // A place in the world or in a parent: scaled first, then turned, then moved.
 struct Transform {

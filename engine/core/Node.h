@@ -67,6 +67,10 @@ public:
         if (T* found = find<T>(name)) return *found;
         _report_missing(name, typeid(T));
     }
+    template <class T> T& require_at(std::string_view path) {
+        if (T* found = at<T>(path)) return *found;
+        _report_missing(path, typeid(T));
+    }
     // The first node of a class, this one included, depth first.
     template <class T> T* first() {
         if (T* self = dynamic_cast<T*>(this)) return self;

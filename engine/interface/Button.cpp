@@ -11,6 +11,7 @@
 namespace {
 
 constexpr float ICON_GAP = 8; // between icon and caption
+constexpr float FOCUS_GAP = 2, FOCUS_WIDTH = 2;
 
 }
 
@@ -22,6 +23,19 @@ void Button::describe(Fields& fields) {
     fields.add("icon", &Button::_icon_path);
     fields.add("icon_width", &Button::set_icon_width);
     fields.add("disabled", &Button::set_disabled);
+    // How it looks in each state; the plain look holds for those that are not named after it.
+    fields.add<Button, StateStyle>("look", [](Button& button, const StateStyle& look) { button.set_styles({look, look, look, look, look}); });
+    const auto add_look = [&](const char* name, StateStyle ButtonStyles::*state) {
+        fields.add<Button, StateStyle>(name, [state](Button& button, const StateStyle& look) {
+            ButtonStyles styles = button.styles();
+            styles.*state = look;
+            button.set_styles(styles);
+        });
+    };
+    add_look("look_hover", &ButtonStyles::hover);
+    add_look("look_pressed", &ButtonStyles::pressed);
+    add_look("look_focus", &ButtonStyles::focus);
+    add_look("look_disabled", &ButtonStyles::disabled);
     fields.add("toggle", &Button::set_toggle);
 }
 
@@ -140,9 +154,10 @@ Vec2 Button::content_minimum_size() const {
     return glm::ceil(Vec2(text.x + gap + icon.x, std::max(text.y, icon.y))) + margins;
 }
 
-void Button::draw(Painter& painter) {
+void Button::draw(Painter& painter) { painter.box(rect(), state_style().box); }
+
+void Button::draw_content(Painter& painter) {
     const StateStyle& style = state_style();
-    painter.box(rect(), style.box);
     const Sides& margins = style.box.margins;
     const Rect room{margins.corner(), size() - margins.size()};
     const TextLayout& text = _layout();
@@ -152,4 +167,13 @@ void Button::draw(Painter& painter) {
     if (_across != TextAlign::LEFT) x += (room.size.x - width) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
     if (_icon) painter.picture(_icon, {{x, room.center().y - icon.y / 2}, icon}, Color().with_alpha(_is_disabled ? 0.5f : 1.0f));
     painter.text(text, {x + icon.x + gap, room.center().y - text.size().y / 2}, style.text);
+
+    if (!has_focus() || !interface().is_led_by_keys()) return;
+    // Pressed, disabled and focused may look alike; whoever walks by keys must see where they are.
+    const float inset = style.box.border_width + FOCUS_GAP;
+    Style ring;
+    ring.border = style.text;
+    ring.border_width = FOCUS_WIDTH;
+    ring.corner_radius = std::max(std::min({style.box.corner_radius, size().x / 2, size().y / 2}) - inset, 0.0f);
+    painter.box({Vec2(inset), size() - Vec2(2 * inset)}, ring);
 }

@@ -39,6 +39,7 @@ public:
 
 protected:
     void draw(Painter& painter) override;
+    void draw_content(Painter& painter) override;
     void on_enter() override;
     void on_input(InputEvent& event) override;
     void on_press_cancelled() override { _set_held(false); }

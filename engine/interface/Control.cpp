@@ -1,7 +1,9 @@
 #include "engine/interface/Control.h"
 
+#include "engine/core/Content.h"
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
+#include "engine/interface/Font.h"
 #include "engine/interface/Interface.h"
 
 namespace {
@@ -9,24 +11,7 @@ namespace {
 const std::vector<std::string> POINTER_MODES{"STOP", "PASS", "IGNORE"};
 const std::vector<std::string> ALIGNMENTS{"FILL", "BEGIN", "CENTER", "END"};
 
-// "8", "14 8" or "1 2 3 4": all sides, across and up, or left, top, right and bottom.
-bool read_sides(const std::vector<std::string>& words, Sides& sides) {
-    std::vector<float> numbers(words.size());
-    for (size_t i = 0; i < words.size(); ++i)
-        if (!read_field(words[i], numbers[i])) return false;
-    if (numbers.size() == 1) sides = Sides(numbers[0]);
-    else if (numbers.size() == 2) sides = Sides(numbers[0], numbers[1]);
-    else if (numbers.size() == 4) sides = Sides(numbers[0], numbers[1], numbers[2], numbers[3]);
-    else return false;
-    return true;
-}
-
 } // namespace
-
-bool read_field(std::string_view text, Sides& value) {
-    std::vector<std::string> words;
-    return read_field(text, words) && read_sides(words, value);
-}
 
 void Control::describe(Fields& fields) {
     fields.add("at", &Control::set_position);
@@ -39,6 +24,9 @@ void Control::describe(Fields& fields) {
     fields.add("grow", &Control::set_grow);
     fields.add("align", &Control::_align, ALIGNMENTS);
     fields.add("pivot", &Control::set_pivot);
+    fields.add<Control, bool>("pivot_centered", [](Control& control, bool centered) {
+        if (centered) control.set_pivot_centered();
+    });
     fields.add<Control, float>("turned", [](Control& control, float degrees) { control.set_rotation(glm::radians(degrees)); });
     fields.add("scale", &Control::set_scale);
     fields.add("opacity", &Control::set_opacity);
@@ -48,6 +36,8 @@ void Control::describe(Fields& fields) {
     fields.add("pointer", &Control::_pointer, POINTER_MODES);
     fields.add("can_focus", &Control::set_can_focus);
     fields.add("tooltip", &Control::set_tooltip);
+    fields.add("theme", &Control::_theme_path);
+    fields.add("font", &Control::set_font);
     fields.add("font_size", &Control::set_font_size);
 }
 
@@ -60,7 +50,9 @@ void Control::set_position(Vec2 position) {
 }
 
 void Control::set_size(Vec2 size) {
-    const Vec2 grown = size - _size;
+    // The size that it would have without a least one.
+    const Vec2 wanted = _parent_size() * (_anchor_most - _anchor_least) + Vec2(_offsets.right - _offsets.left, _offsets.bottom - _offsets.top);
+    const Vec2 grown = size - wanted;
     _offsets.right += grown.x;
     _offsets.bottom += grown.y;
     _set_rect(_position, glm::max(size, minimum_size()));
@@ -193,8 +185,13 @@ std::vector<Control*> Control::shown_children() const {
 }
 
 void Control::set_theme(std::shared_ptr<Theme> theme) {
+    if (_theme) _theme->changed.disconnect(this);
     _theme = std::move(theme);
-    if (_theme) _theme->changed.connect(this, &Control::minimum_size_changed);
+    if (_theme) _theme->changed.connect(this, &Control::_look_changed);
+    _look_changed();
+}
+
+void Control::_look_changed() {
     for_each<Control>([](Control& control) { control.minimum_size_changed(); });
     redraw();
 }
@@ -208,8 +205,10 @@ const Theme::Look& Control::look() const {
 
 const std::shared_ptr<const Font>& Control::font() const { return _font ? _font : look().font; }
 
-void Control::set_font(std::shared_ptr<const Font> font) {
-    _font = std::move(font);
+void Control::set_font(std::string path) {
+    _font_path = std::move(path);
+    if (!is_in_tree()) return;
+    _font = instance().content().get<Font>(_font_path);
     minimum_size_changed();
     redraw();
 }
@@ -222,7 +221,10 @@ void Control::set_font_size(float size) {
 
 // ---- Pointer and focus
 
-void Control::set_pointer(Pointer mode) { _pointer = mode; }
+void Control::set_pointer(Pointer mode) {
+    if (std::exchange(_pointer, mode) != mode && is_in_tree()) interface()._may_have_moved = true;
+}
+
 bool Control::is_hovered() const { return is_in_tree() && interface().hovered() == this; }
 bool Control::has_focus() const { return is_in_tree() && interface().focused() == this; }
 
@@ -244,6 +246,10 @@ void Control::release_focus() {
 Interface& Control::interface() const { return instance().interface(); }
 
 void Control::on_enter() {
+    Content& content = instance().content();
+    if (!_font_path.empty()) _font = content.get<Font>(_font_path);
+    if (!_theme_path.empty())
+        if (const auto look = content.get<Theme::Look>(std::exchange(_theme_path, {}))) set_theme(std::make_shared<Theme>(*look));
     _apply_anchors();
     if (arranges_children()) _request_arrangement();
     redraw();

@@ -12,8 +12,6 @@ class Painter;
 enum class Side { LEFT, TOP, RIGHT, BOTTOM, NEXT, PREVIOUS };
 enum class Align { FILL, BEGIN, CENTER, END };
 
-bool read_field(std::string_view text, Sides& value); // "8", "14 8" or "1 2 3 4"
-
 // A rectangle of the interface. Its place, turn, scale and opacity act on everything inside it, in drawing and
 // under the pointer alike. Lengths are in units of the layer, whatever the window's size.
 class Control : public Node {
@@ -41,9 +39,10 @@ public:
     void set_offsets(Sides offsets);
     void fill_parent(Sides margins = {});
 
-    Vec2 pivot() const { return _pivot; }
-    void set_pivot(Vec2 pivot) { _set(_pivot, pivot); }
-    void set_pivot_centered() { set_pivot(_size * 0.5f); }
+    // The point that stays where it is when the control turns or grows.
+    Vec2 pivot() const { return _pivot.value_or(_size * 0.5f); }
+    void set_pivot(Vec2 pivot) { _set(_pivot, std::optional(pivot)); }
+    void set_pivot_centered() { _set(_pivot, std::optional<Vec2>()); } // whatever the size
     float rotation() const { return _rotation; }
     void set_rotation(float radians) { _set(_rotation, radians); }
     Vec2 scale() const { return _scale; }
@@ -51,7 +50,9 @@ public:
     float opacity() const { return _opacity; }
     void set_opacity(float opacity) { _set(_opacity, opacity); }
 
-    Transform2D transform() const { return Transform2D::make(_position, _rotation, _scale, _pivot); }
+    Transform2D transform() const { return Transform2D::make(_position, _rotation, _scale, pivot()); }
+    // What moves it as a whole, such as the opening of a page. Stop it before another one begins.
+    Animation motion;
     // To the units of the layer, and to pixels of the window.
     Transform2D layer_transform() const;
     Transform2D window_transform() const;
@@ -71,7 +72,7 @@ public:
     bool is_visible() const { return _is_visible; }
     void set_visible(bool visible);
     bool is_visible_in_tree() const;
-    // Siblings with a higher z are drawn later and hit earlier.
+    // Siblings with a higher z are drawn later and hit earlier; below 0, also before what their parent holds.
     int z() const { return _z; }
     void set_z(int z) { _set(_z, z); }
     bool clips() const { return _clips; }
@@ -83,7 +84,8 @@ public:
     const Theme::Look& look() const;
     const std::shared_ptr<const Font>& font() const;
     float font_size() const { return _font_size > 0 ? _font_size : look().font_size; }
-    void set_font(std::shared_ptr<const Font> font);
+    // From content/, such as fonts/standard.
+    void set_font(std::string path);
     void set_font_size(float size);
 
     // ---- Pointer
@@ -126,8 +128,9 @@ public:
     Signal<InputEvent&> input_received;
 
 protected:
-    // Behind the children.
+    // Behind the children, and between those with a z below 0 and the others.
     virtual void draw(Painter&) {}
+    virtual void draw_content(Painter&) {}
     virtual void on_input(InputEvent&) {}
     virtual void on_resized() {}
     // A press that began here will not end here: it became a drag, or the control was hidden.
@@ -164,12 +167,14 @@ private:
     void _apply_anchors();
     void _set_rect(Vec2 position, Vec2 size);
     void _request_arrangement();
+    void _look_changed();
 
     Vec2 _position{0, 0}, _size{0, 0};
     Vec2 _anchor_least{0, 0}, _anchor_most{0, 0};
     Sides _offsets;
     Vec2 _minimum_size{0, 0};
-    Vec2 _pivot{0, 0}, _scale{1, 1};
+    std::optional<Vec2> _pivot = Vec2(0, 0); // none for the middle
+    Vec2 _scale{1, 1};
     float _rotation = 0, _opacity = 1, _grow = 0;
     int _z = 0;
     Align _align = Align::FILL;
@@ -177,6 +182,7 @@ private:
     bool _is_visible = true, _clips = false, _can_focus = false, _needs_arrangement = false;
     std::shared_ptr<Theme> _theme;
     std::shared_ptr<const Font> _font;
+    std::string _font_path, _theme_path; // looked up on entering
     float _font_size = 0;
     std::string _tooltip;
     std::array<Ref<Control>, 6> _neighbors;

@@ -25,6 +25,15 @@ void ControlLayer::set_order(int order) {
     }
 }
 
+void ControlLayer::redraw() {
+    _is_stale = true;
+    if (is_in_tree()) instance().interface()._may_have_moved = true;
+}
+
+void ControlLayer::set_pointer(Pointer mode) {
+    if (std::exchange(_pointer, mode) != mode && is_in_tree()) instance().interface()._may_have_moved = true;
+}
+
 void ControlLayer::set_visible(bool visible) {
     if (std::exchange(_is_visible, visible) == visible) return;
     redraw();
@@ -55,6 +64,7 @@ void ControlLayer::on_enter() {
 
 void ControlLayer::on_leave() {
     std::erase(instance().interface()._layers, this);
+    instance().interface()._may_have_moved = true;
     if (Window* window = instance().window()) window->remove_layer(*this);
 }
 

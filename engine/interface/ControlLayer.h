@@ -30,9 +30,9 @@ public:
     // How the pointer meets the whole layer; see Control::Pointer.
     enum class Pointer { STOP, PASS, IGNORE };
     Pointer pointer() const { return _pointer; }
-    void set_pointer(Pointer mode) { _pointer = mode; }
+    void set_pointer(Pointer mode);
 
-    void redraw() { _is_stale = true; }
+    void redraw();
 
     Result draw(Window& window) override;
 

@@ -26,9 +26,10 @@ Dialog::Dialog() {
     column.set_gap(12);
     _title = &column.add_new<Label>("Title");
     _title->set_wraps(true);
-    auto& scroll = column.add_new<ScrollArea>("Scroll");
-    scroll.set_grow(1);
-    _text = &scroll.add_new<Label>("Text");
+    _scroll = &column.add_new<ScrollArea>("Scroll");
+    _scroll->set_grow(1);
+    _scroll->set_visible(false);
+    _text = &_scroll->add_new<Label>("Text");
     _text->set_wraps(true);
     _content = &column.add_new<Column>("Content");
     _content->set_visible(false);
@@ -45,11 +46,18 @@ void Dialog::on_ready() {
     _confirm->pressed.connect(this, &Dialog::confirm);
     _cancel->pressed.connect(this, &Dialog::cancel);
     instance().interface().window_resized.connect(this, &Dialog::_place);
+    _panel->resized.connect(this, &Dialog::_center); // it grows with what it holds
     set_first_input_enabled(true, PRIORITY);
+    set_unused_input_enabled(true, PRIORITY);
 }
 
 void Dialog::set_title(std::string title) { _title->set_text(std::move(title)); }
-void Dialog::set_text(std::string text) { _text->set_text(std::move(text)); }
+
+void Dialog::set_text(std::string text) {
+    _scroll->set_visible(!text.empty());
+    _text->set_text(std::move(text));
+}
+
 void Dialog::set_confirm_text(std::string text) { _confirm->set_text(std::move(text)); }
 
 void Dialog::set_cancel_text(std::string text) {
@@ -76,19 +84,27 @@ void Dialog::open(Vec2 size) {
 void Dialog::close() { set_visible(false); }
 
 void Dialog::_place() {
-    if (!is_visible()) return;
-    const Vec2 window = instance().interface().window_size();
-    // Readable on a large display, and never larger than a small one.
-    const float scale = std::max(std::min(window.x / STAGE.x, window.y / STAGE.y), 0.75f);
+    if (!is_visible() || !is_in_tree()) return;
+    const Vec2 room = instance().interface().window_size() / scale();
     auto& root = static_cast<Control&>(*_panel->parent());
-    root.set_scale(Vec2(scale));
-    root.set_size(window / scale);
-    const Vec2 size = glm::min(_wanted, window / scale - Vec2(2 * MARGIN));
-    _panel->set_size(size);
-    _panel->set_position(glm::floor((window / scale - _panel->size()) * 0.5f));
+    root.set_scale(Vec2(scale()));
+    root.set_size(room);
+    _panel->set_size(glm::max(glm::min(_wanted, room - Vec2(2 * MARGIN)), Vec2(1)));
+    _center();
+}
+
+void Dialog::_center() {
+    const Vec2 room = static_cast<Control&>(*_panel->parent()).size();
+    _panel->set_position(glm::floor((room - _panel->size()) * 0.5f));
+}
+
+float Dialog::scale() const {
+    const Vec2 window = instance().interface().window_size();
+    return std::max(std::min(window.x / STAGE.x, window.y / STAGE.y), 1.0f);
 }
 
 void Dialog::confirm() {
+    if (!can_confirm()) return;
     close();
     confirmed.emit();
 }
@@ -102,13 +118,22 @@ void Dialog::cancel() {
 // Keys go to what has the focus inside, and nowhere else. Controllers are heard by the game as well, which may
 // give their buttons a meaning here.
 void Dialog::on_first_input(InputEvent& event) {
-    if (!is_visible() || event.type != InputEvent::Type::KEY) return;
+    if (!is_visible()) return;
+    Interface& interface = instance().interface();
+    const bool has_focus = interface.focused() && interface.focused()->is_inside(*this);
+    if (!has_focus && !event.actions.empty()) _confirm->grab_focus();
+    if (event.type != InputEvent::Type::KEY) return;
     if (event.presses("ui_cancel")) {
         event.handled = true;
         return cancel();
     }
-    Interface& interface = instance().interface();
-    if (!interface.focused() || !interface.focused()->is_inside(*this)) _confirm->grab_focus();
     interface.take_key(event);
     event.handled = true;
+}
+
+// A controller's way back, when the game gave that button no meaning of its own.
+void Dialog::on_unused_input(InputEvent& event) {
+    if (!is_visible() || !event.presses("ui_cancel")) return;
+    event.handled = true;
+    cancel();
 }

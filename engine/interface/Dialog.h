@@ -6,6 +6,7 @@
 class Button;
 class Column;
 class Label;
+class ScrollArea;
 
 // A window within the window that wants an answer. While it is open, nothing behind it hears anything.
 class Dialog : public ControlLayer {
@@ -25,11 +26,13 @@ public:
     Button& cancel_button() const { return *_cancel; }
     void set_theme(std::shared_ptr<Theme> theme);
 
-    // In the middle of the window, in its pixels at the size of the stage; smaller where the window is.
+    // In the middle of the window, as large as it wants to be or as the window allows.
     // May be called again while it is open, and from within its own answers.
     void open(Vec2 size);
     void close();
     bool is_open() const { return is_visible(); }
+    // How many pixels of the window one of its units covers: more than one on a large display.
+    float scale() const;
 
     // Hides first, then tells.
     void confirm();
@@ -40,13 +43,18 @@ protected:
     Column& content() const { return *_content; }
     Panel& panel() const { return *_panel; }
     void on_ready() override;
+    // Asked before it closes with a yes. Whoever still misses something says so and stays open.
+    virtual bool can_confirm() { return true; }
     void on_first_input(InputEvent& event) override;
+    void on_unused_input(InputEvent& event) override;
 
 private:
     void _place();
+    void _center();
 
     Panel* _panel;
     Label *_title, *_text;
+    ScrollArea* _scroll;
     Column* _content;
     Button *_confirm, *_cancel;
     Node* _buttons;

@@ -62,15 +62,3 @@ bool Font::has(char32_t character) const {
     hb_codepoint_t glyph;
     return hb_font_get_nominal_glyph(shaper_of(*_faces[face_for(character)]), character, &glyph);
 }
-
-float Font::ascent() const {
-    hb_font_extents_t extents;
-    hb_font_get_h_extents(shaper_of(*_faces[0]), &extents);
-    return float(extents.ascender) / UNIT;
-}
-
-float Font::line_height() const {
-    hb_font_extents_t extents;
-    hb_font_get_h_extents(shaper_of(*_faces[0]), &extents);
-    return float(extents.ascender - extents.descender + extents.line_gap) / UNIT;
-}

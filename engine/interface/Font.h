@@ -21,8 +21,9 @@ public:
     struct Face;
     const Face& face(size_t index) const { return *_faces[index]; }
 
-    float ascent() const;
-    float line_height() const;
+    // One for all typefaces, so that a word in another script moves nothing. The small letters stand in the
+    // middle of their line, the baseline so much below it.
+    static constexpr float LINE_HEIGHT = 1.18f, MIDDLE_TO_BASELINE = 0.26f;
 
 private:
     Font() = default;

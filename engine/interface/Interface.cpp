@@ -12,6 +12,7 @@ namespace {
 
 constexpr float DRAG_DISTANCE = 10;   // pixels of the window
 constexpr double TOOLTIP_DELAY = 0.5; // seconds
+constexpr double FIRST_REPEAT = 0.4, NEXT_REPEAT = 0.11;
 constexpr int TOP_ORDER = 1000;
 constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
 
@@ -29,6 +30,15 @@ Control* root_of(Control& control) {
 
 Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
 
+// What can be seen of a control inside those that clip it, or all of it when it is scrolled out of sight.
+Rect seen_on_window(const Control& control) {
+    const Rect whole = on_window(control);
+    Rect seen = whole;
+    for (const Control* above = control_above(control); above; above = control_above(*above))
+        if (above->clips()) seen = overlap(seen, on_window(*above));
+    return seen.size.x > 0 && seen.size.y > 0 ? seen : whole;
+}
+
 } // namespace
 
 Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())) {
@@ -39,9 +49,10 @@ Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make
         _window_size = window->size();
         window->size_changed.connect(this, [this, window] { set_window_size(window->size()); });
     }
+    instance.input().arrived.connect(this, &Interface::_notice_leader);
     instance.input().reached_interface.connect(this, &Interface::_take);
     _theme->changed.connect(this, [this] {
-        for (ControlLayer* layer : _layers) _layer_resized(*layer);
+        for (ControlLayer* layer : _layers) layer->for_each<Control>([](Control& control) { control._look_changed(); });
     });
 }
 
@@ -69,7 +80,7 @@ void Interface::layout() {
             control->arrange_children();
         }
     // Controls move under a resting pointer.
-    _update_hovered(_instance.input().mouse_position());
+    if (std::exchange(_may_have_moved, false)) _update_hovered(_instance.input().mouse_position());
 }
 
 Painter& Interface::painter(Window& window) {
@@ -87,7 +98,7 @@ void Interface::set_focused(Control* control) {
     if (before) before->focus_left.emit();
     if (control && _focused == control) control->focus_entered.emit();
     focus_changed.emit();
-    if (_focused && !_hovered) _show_tooltip();
+    if (_focused && _is_led_by_keys) _show_tooltip();
 }
 
 bool Interface::move_focus(Side side) {
@@ -110,15 +121,20 @@ Control* Interface::_in_order(const Control& from, bool forward) const {
 
 Control* Interface::_nearest(const Control& from, Side side) const {
     const Vec2 way = side == Side::LEFT ? Vec2(-1, 0) : side == Side::RIGHT ? Vec2(1, 0) : side == Side::TOP ? Vec2(0, -1) : Vec2(0, 1);
-    const Vec2 start = on_window(from).center();
+    const int axis = way.x != 0 ? 0 : 1;
+    const Rect start = seen_on_window(from);
     Control* nearest = nullptr;
     float least = INFINITY;
     root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
         if (&control == &from || !control.can_focus() || !control.is_visible_in_tree()) return;
-        const Vec2 there = on_window(control).center() - start;
-        const float ahead = glm::dot(there, way), aside = std::abs(there.x * way.y - there.y * way.x);
+        const Rect there = seen_on_window(control);
+        const Vec2 between = there.center() - start.center();
+        const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
+        const float ahead = between[axis] * way[axis], aside = gap[1 - axis];
         if (ahead <= 1 || aside > ahead * 3) return;
-        const float distance = ahead + aside * 2; // what lies straight ahead is meant
+        // What lies straight ahead is meant, and of several such the one that begins at the same edge.
+        const float shift = std::abs(there.position[1 - axis] - start.position[1 - axis]);
+        const float distance = gap[axis] + aside * 2 + shift * 0.1f;
         if (distance < least) {
             least = distance;
             nearest = &control;
@@ -131,8 +147,33 @@ Control* Interface::_nearest(const Control& from, Side side) const {
 
 void Interface::_take(InputEvent& event) {
     using Type = InputEvent::Type;
-    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) _take_pointer(event);
-    else take_key(event);
+    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) return _take_pointer(event);
+    take_key(event);
+    if (event.type == Type::CONTROLLER_BUTTON || event.type == Type::CONTROLLER_AXIS) _repeat_while_held(event, FIRST_REPEAT);
+}
+
+void Interface::_notice_leader(const InputEvent& event) {
+    using Type = InputEvent::Type;
+    const bool is_pointer = event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION;
+    if (!is_pointer && !event.pressed && std::abs(event.value) < Input::DEFAULT_DEAD_ZONE) return;
+    if (std::exchange(_is_led_by_keys, !is_pointer) == is_pointer && _focused) _focused->redraw();
+}
+
+// A keyboard repeats its keys by itself; a controller's stick and buttons don't.
+void Interface::_repeat_while_held(const InputEvent& event, double seconds) {
+    const auto leads = [&](const auto& action) { return event.presses(action.first, true); };
+    const auto action = std::ranges::find_if(FOCUS_ACTIONS, leads);
+    if (action == std::end(FOCUS_ACTIONS)) return;
+    _repeating.stop();
+    _repeating = _instance.root().after(seconds, [this, event, name = action->first] {
+        if (!_focused || !_instance.input().is_pressed(name)) return;
+        InputEvent again = event;
+        again.handled = false;
+        again.repeated = true;
+        again.actions = {{name, true, true}};
+        take_key(again);
+        _repeat_while_held(again, NEXT_REPEAT);
+    });
 }
 
 void Interface::take_key(InputEvent& event) {
@@ -353,10 +394,13 @@ Control& Interface::_top() {
 }
 
 void Interface::_show_tooltip() {
-    const Ref<Control> owner = _hovered ? _hovered : _focused;
+    // Of what the keys have reached, or else of what the pointer rests on.
+    const bool is_focused = _focused && _is_led_by_keys;
+    const Ref<Control> owner = is_focused ? _focused : _hovered;
     if (!owner || owner->tooltip().empty() || !owner->is_in_tree()) return;
+    _hide_tooltip();
     _tooltip_owner = owner;
-    _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this] {
+    _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this, is_focused] {
         if (!_tooltip_owner || _drag) return;
         const Theme::Look& look = _tooltip_owner->look();
         auto& box = _top().add_new<Panel>("Tooltip");
@@ -369,8 +413,8 @@ void Interface::_show_tooltip() {
         const float scale = _top_scale();
         const Vec2 size = box.minimum_size(), room = _window_size / scale;
         const Rect owner_rect = on_window(*_tooltip_owner);
-        const Vec2 wanted = _hovered ? _instance.input().mouse_position() / scale + Vec2(14, 20)
-                                     : Vec2(owner_rect.position.x, owner_rect.end().y + 6) / scale;
+        const Vec2 wanted = is_focused ? Vec2(owner_rect.position.x, owner_rect.end().y + 6) / scale
+                                       : _instance.input().mouse_position() / scale + Vec2(14, 20);
         box.set_position(glm::max(glm::min(wanted, room - size - Vec2(4)), Vec2(4)));
         box.set_size(size);
         _tooltip = &box;

@@ -26,6 +26,9 @@ public:
     // As if an arrow key had been pressed; false when there is nowhere to go.
     bool move_focus(Side side);
 
+    // Whether somebody last used a keyboard or a controller, and must see where the focus is.
+    bool is_led_by_keys() const { return _is_led_by_keys; }
+
     Control* hovered() const { return _hovered.get(); }
     // The control under a point of the window that the pointer would meet.
     Control* control_at(Vec2 window_point) const;
@@ -54,6 +57,8 @@ private:
     };
 
     void _take(InputEvent& event);
+    void _notice_leader(const InputEvent& event);
+    void _repeat_while_held(const InputEvent& event, double seconds);
     void _take_pointer(InputEvent& event);
     // Gives an event to a control and on to those around it; true when one of them takes it.
     bool _give(Control& control, InputEvent& event);
@@ -79,6 +84,9 @@ private:
     std::vector<ControlLayer*> _layers;
     std::vector<Ref<Control>> _to_arrange;
     Ref<Control> _focused, _hovered, _pressed;
+    bool _is_led_by_keys = false;
+    bool _may_have_moved = true; // something that the pointer could now meet
+    Animation _repeating;
     Vec2 _pressed_at{0, 0};
     bool _may_drag = false;
     std::optional<Drag> _drag;

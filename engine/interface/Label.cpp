@@ -7,6 +7,7 @@ void Label::describe(Fields& fields) {
     Control::describe(fields);
     fields.add("text", &Label::set_text);
     fields.add<Label, Color>("color", [](Label& label, Color color) { label.set_color(color); });
+    fields.add("shadow", &Label::set_shadow);
     fields.add("across", &Label::_across, {"LEFT", "CENTER", "RIGHT"});
     fields.add("up", &Label::_up, {"FILL", "BEGIN", "CENTER", "END"});
     fields.add("wraps", &Label::set_wraps);
@@ -23,6 +24,10 @@ void Label::set_color(std::optional<Color> color) {
     if (_color == color) return;
     _color = color;
     redraw();
+}
+
+void Label::set_shadow(const Color& color) {
+    if (std::exchange(_shadow, color) != color) redraw();
 }
 
 void Label::set_alignment(TextAlign across, Align up) {
@@ -42,7 +47,7 @@ void Label::set_visible_characters(int count) {
 }
 
 const TextLayout& Label::_layout() const {
-    const float width = _wraps ? std::max(size().x, 1.0f) : 0;
+    const float width = _wraps ? size().x : 0; // on one line until it has a width
     if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text || _made_width != width || _made_across != _across) {
         _made = TextLayout(_text, font(), font_size(), width, _across);
         _made_text = _text;
@@ -66,5 +71,7 @@ void Label::draw(Painter& painter) {
     Vec2 at(0);
     if (!_wraps && _across != TextAlign::LEFT) at.x = (size().x - layout.size().x) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
     if (_up == Align::CENTER || _up == Align::END) at.y = (size().y - layout.size().y) * (_up == Align::CENTER ? 0.5f : 1.0f);
-    painter.text(layout, at, color(), _visible_characters < 0 ? SIZE_MAX : size_t(_visible_characters));
+    const size_t characters = _visible_characters < 0 ? SIZE_MAX : size_t(_visible_characters);
+    if (_shadow.a > 0) painter.text(layout, at + Vec2(painter.pixel_size()), _shadow, characters);
+    painter.text(layout, at, color(), characters);
 }

@@ -13,6 +13,8 @@ public:
     void set_text(std::string text);
     void set_color(std::optional<Color> color);
     Color color() const { return _color ? *_color : look().text; }
+    // A hard one, a pixel to the right and down, for words over the world.
+    void set_shadow(const Color& color);
     void set_alignment(TextAlign across, Align up = Align::BEGIN);
     void set_wraps(bool wraps);
 
@@ -31,6 +33,7 @@ private:
 
     std::string _text;
     std::optional<Color> _color;
+    Color _shadow{0, 0, 0, 0};
     TextAlign _across = TextAlign::LEFT;
     Align _up = Align::BEGIN;
     bool _wraps = false;

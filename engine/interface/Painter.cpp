@@ -13,11 +13,6 @@ constexpr int LETTERS_SIDE = 1024;
 constexpr int STEPS = 4; // places of a letter within a pixel
 constexpr Vec2 WHITE(0.5f / LETTERS_SIDE);
 
-Rect overlap(const Rect& a, const Rect& b) {
-    const Vec2 least = glm::max(a.position, b.position), most = glm::min(a.end(), b.end());
-    return {least, glm::max(most - least, Vec2(0))};
-}
-
 Picture white_dot() {
     Picture dot(Vec2i(2));
     std::ranges::fill(dot.pixels, uint8_t(255));
@@ -42,18 +37,30 @@ void Painter::fill(const Rect& rect, const Color& color) {
 }
 
 void Painter::box(const Rect& rect, const Style& style) {
+    // Upright boxes are drawn in whole pixels, so that a border is equally wide on all sides.
+    const Transform2D transform = _transform;
+    const bool is_upright = _is_upright();
+    const float unit = is_upright ? transform.size() : 1;
+    const auto length = [&](float units) { return is_upright && units > 0 ? std::max(std::round(units * unit), 1.0f) : units; };
+    const Rect outer = is_upright ? _on_whole_pixels(rect) : rect;
+    if (is_upright) _transform = {};
+
+    const Vec2 half = outer.size * 0.5f;
+    const float wanted = style.corner_radius * unit;
+    const Vec2 radii = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
+    const float pixels = std::max(radii.x, radii.y) * _transform.size();
+    const int steps = pixels < 1 ? 0 : std::clamp(int(pixels / 2), 3, 24);
     if (style.shadow.a > 0) {
         // A shadow is a flat shape, not a blur.
-        const Rect behind{rect.position + style.shadow_offset - Vec2(style.shadow_size), rect.size + Vec2(2 * style.shadow_size)};
-        _triangle_fan(_rounded(behind, style.corner_radius + style.shadow_size), style.shadow);
+        const float size = length(style.shadow_size);
+        const Vec2 offset(std::round(style.shadow_offset.x * unit), std::round(style.shadow_offset.y * unit));
+        _triangle_fan(_rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)}, radii + Vec2(size), steps), style.shadow);
     }
-    const bool has_border = style.border_width > 0 && style.border.a > 0;
-    if (has_border) _triangle_fan(_rounded(rect, style.corner_radius), style.border);
-    if (style.fill.a <= 0) return;
-    const float width = has_border ? style.border_width : 0;
-    const Rect inner{rect.position + Vec2(width), rect.size - Vec2(2 * width)};
-    const float radius = std::min({style.corner_radius, rect.size.x / 2, rect.size.y / 2}) - width;
-    if (inner.size.x > 0 && inner.size.y > 0) _triangle_fan(_rounded(inner, std::max(radius, 0.0f)), style.fill);
+    const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
+    const std::vector<Vec2> inner = _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)}, glm::max(radii - Vec2(width), Vec2(0)), steps);
+    if (width > 0) _ring(_rounded(outer, radii, steps), inner, style.border);
+    _triangle_fan(inner, style.fill);
+    _transform = transform;
 }
 
 void Painter::polygon(std::span<const Vec2> points, const Color& color) { _triangle_fan(points, color); }
@@ -105,12 +112,21 @@ void Painter::picture(const std::shared_ptr<const Picture>& picture, const Rect&
 
 void Painter::texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part) {
     _use(&texture);
+    const Transform2D transform = _transform;
+    Rect place = rect;
+    if (_is_upright()) {
+        // It keeps its size in whole pixels wherever it floats, or rows of it would come and go.
+        const Rect exact = transform.around(rect);
+        place = {glm::round(exact.position), glm::max(glm::round(exact.size), Vec2(1))};
+        _transform = {};
+    }
     const Vec2 size = texture.size();
     const Vec2 least = part.position / size, most = part.size == Vec2(0) ? Vec2(1) : part.end() / size;
     const auto color = _premultiplied(tint);
-    const Vec2 a = rect.position, c = rect.end();
+    const Vec2 a = place.position, c = place.end();
     _corner(_transform * a, least, color), _corner(_transform * Vec2(c.x, a.y), {most.x, least.y}, color), _corner(_transform * c, most, color);
     _corner(_transform * a, least, color), _corner(_transform * c, most, color), _corner(_transform * Vec2(a.x, c.y), {least.x, most.y}, color);
+    _transform = transform;
 }
 
 void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t characters) {
@@ -119,7 +135,7 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t c
     _use(&_letters);
     const auto tint = _premultiplied(color);
     // Letters that are turned are drawn upright and their rectangles turned.
-    const bool is_upright = std::abs(_transform.x.y) < 1e-4f && _transform.x.x > 0 && std::abs(_transform.x.x - _transform.y.y) < 0.05f * size;
+    const bool is_upright = _is_upright() && std::abs(_transform.x.x - _transform.y.y) < 0.05f * size;
     for (const TextLayout::Glyph& glyph : text.glyphs()) {
         if (glyph.character >= characters) continue;
         const Vec2 pen = _transform * (at + glyph.position);
@@ -138,15 +154,31 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t c
     }
 }
 
-void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters) {
-    _batches.push_back({&_letters, _clip, _corners.size(), shader, std::move(set_parameters), rect.size * _transform.size()});
+void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
+                     const std::shared_ptr<const Picture>& picture) {
+    const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS) : _letters;
+    _batches.push_back({&texture, _clip, _corners.size(), shader, std::move(set_parameters), rect.size * _transform.size()});
     const auto color = _premultiplied({});
     const Vec2 a = rect.position, c = rect.end();
     _corner(_transform * a, {0, 0}, color), _corner(_transform * Vec2(c.x, a.y), {1, 0}, color), _corner(_transform * c, {1, 1}, color);
     _corner(_transform * a, {0, 0}, color), _corner(_transform * c, {1, 1}, color), _corner(_transform * Vec2(a.x, c.y), {0, 1}, color);
 }
 
+float Painter::pixel_size() const { return 1 / std::max(_transform.size(), 1e-6f); }
+
+Rect Painter::visible_part() const {
+    return _transform.inverse().around(_clip.value_or(Rect{{0, 0}, _target_size}));
+}
+
 // ---- Shapes
+
+bool Painter::_is_upright() const { return std::abs(_transform.x.y) < 1e-4f && _transform.x.x > 0 && _transform.y.y > 0; }
+
+Rect Painter::_on_whole_pixels(const Rect& rect) const {
+    const Rect exact = _transform.around(rect);
+    const Vec2 least = glm::floor(exact.position + 0.5f), most = glm::floor(exact.end() + 0.5f);
+    return {least, most - least};
+}
 
 std::array<uint8_t, 4> Painter::_premultiplied(const Color& color) const {
     const float alpha = std::clamp(color.a * _opacity, 0.0f, 1.0f);
@@ -167,26 +199,36 @@ void Painter::_triangle_fan(std::span<const Vec2> points, const Color& color) {
     if (points.size() < 3 || color.a <= 0) return;
     _use(&_letters);
     const auto tint = _premultiplied(color);
-    const Vec2 first = _transform * points[0];
-    Vec2 before = _transform * points[1];
-    for (const Vec2 point : points.subspan(2)) {
+    Vec2 middle(0);
+    for (const Vec2 point : points) middle += point / float(points.size());
+    middle = _transform * middle;
+    Vec2 before = _transform * points.back();
+    for (const Vec2 point : points) {
         const Vec2 place = _transform * point;
-        _corner(first, WHITE, tint), _corner(before, WHITE, tint), _corner(place, WHITE, tint);
+        _corner(middle, WHITE, tint), _corner(before, WHITE, tint), _corner(place, WHITE, tint);
         before = place;
     }
 }
 
-std::vector<Vec2> Painter::_rounded(const Rect& rect, float radius) const {
-    radius = std::min({radius, rect.size.x / 2, rect.size.y / 2});
-    if (radius * _transform.size() < 1) return {rect.position, {rect.end().x, rect.position.y}, rect.end(), {rect.position.x, rect.end().y}};
-    const int steps = std::clamp(int(radius * _transform.size() / 2), 3, 24);
-    const Vec2 centers[] = {rect.end() - Vec2(radius), Vec2(rect.position.x + radius, rect.end().y - radius),
-                            rect.position + Vec2(radius), Vec2(rect.end().x - radius, rect.position.y + radius)};
+void Painter::_ring(std::span<const Vec2> outer, std::span<const Vec2> inner, const Color& color) {
+    _use(&_letters);
+    const auto tint = _premultiplied(color);
+    for (size_t i = 0; i < outer.size(); ++i) {
+        const size_t next = (i + 1) % outer.size();
+        const Vec2 a = _transform * outer[i], b = _transform * outer[next], c = _transform * inner[next], d = _transform * inner[i];
+        _corner(a, WHITE, tint), _corner(b, WHITE, tint), _corner(c, WHITE, tint);
+        _corner(a, WHITE, tint), _corner(c, WHITE, tint), _corner(d, WHITE, tint);
+    }
+}
+
+std::vector<Vec2> Painter::_rounded(const Rect& rect, Vec2 radii, int steps) const {
+    const Vec2 least = rect.position + radii, most = rect.end() - radii;
+    const Vec2 centers[] = {most, {least.x, most.y}, least, {most.x, least.y}};
     std::vector<Vec2> points;
     for (int corner = 0; corner < 4; ++corner)
         for (int i = 0; i <= steps; ++i) {
-            const float angle = (float(corner) + float(i) / float(steps)) * float(PI / 2);
-            points.push_back(centers[corner] + radius * Vec2(std::cos(angle), std::sin(angle)));
+            const float angle = (float(corner) + float(i) / float(std::max(steps, 1))) * float(PI / 2);
+            points.push_back(centers[corner] + radii * Vec2(std::cos(angle), std::sin(angle)));
         }
     return points;
 }
@@ -244,6 +286,7 @@ bool Painter::paint(ControlLayer& layer, Target& target) {
         _corners.clear();
         _batches.clear();
         _clip.reset();
+        _target_size = target.size();
         for (Node* child : layer.children())
             if (auto* control = dynamic_cast<Control*>(child)) _paint(*control, {}, 1);
         if (!std::exchange(_letters_are_full, false)) break;
@@ -265,10 +308,18 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
         const Rect own = transform.around(control.rect());
         _clip = clip ? overlap(*clip, own) : own;
     }
-    _transform = transform;
-    _opacity = opacity;
+    const auto use_own = [&] {
+        _transform = transform;
+        _opacity = opacity;
+    };
+    use_own();
     control.draw(*this);
-    for (Control* child : control.shown_children()) _paint(*child, transform, opacity);
+    const std::vector<Control*> children = control.shown_children();
+    const auto first_above = std::ranges::find_if(children, [](const Control* child) { return child->z() >= 0; });
+    for (auto child = children.begin(); child != first_above; ++child) _paint(**child, transform, opacity);
+    use_own();
+    control.draw_content(*this);
+    for (auto child = first_above; child != children.end(); ++child) _paint(**child, transform, opacity);
     _clip = clip;
 }
 

@@ -24,7 +24,7 @@ public:
 
     void fill(const Rect& rect, const Color& color);
     void box(const Rect& rect, const Style& style);
-    // A convex one, in either direction.
+    // One whose middle sees all its corners, in either direction.
     void polygon(std::span<const Vec2> points, const Color& color);
     void circle(Vec2 center, float radius, const Color& color);
     void ellipse(const Rect& rect, const Color& color);
@@ -35,8 +35,14 @@ public:
     void texture(const Texture& texture, const Rect& rect, const Color& tint = {}, const Rect& part = {});
     // With its upper left corner at a point. Of the characters only the first ones, when told.
     void text(const TextLayout& text, Vec2 at, const Color& color, size_t characters = SIZE_MAX);
-    // Fills a rectangle with a shader of content/shaders/, which gets `place` from 0 to 1 and `size`.
-    void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters);
+    // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size` in
+    // pixels and a `picture`.
+    void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
+                const std::shared_ptr<const Picture>& picture = nullptr);
+
+    // One pixel of the layer, and what can be seen of the control that is being drawn, in its own units.
+    float pixel_size() const;
+    Rect visible_part() const;
 
     Window& window() { return _window; }
 
@@ -71,7 +77,10 @@ private:
     void _corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color);
     void _triangle_fan(std::span<const Vec2> points, const Color& color);
     std::array<uint8_t, 4> _premultiplied(const Color& color) const;
-    std::vector<Vec2> _rounded(const Rect& rect, float radius) const;
+    std::vector<Vec2> _rounded(const Rect& rect, Vec2 radii, int steps) const;
+    void _ring(std::span<const Vec2> outer, std::span<const Vec2> inner, const Color& color);
+    bool _is_upright() const;
+    Rect _on_whole_pixels(const Rect& rect) const;
     // Nothing while the sheet of letters is full.
     const Letter* _letter(const Font::Face& face, uint32_t glyph, float pixels, int step);
     const Texture& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);
@@ -100,4 +109,5 @@ private:
     Transform2D _transform;
     float _opacity = 1;
     std::optional<Rect> _clip;
+    Vec2 _target_size{0, 0};
 };

@@ -5,16 +5,7 @@
 
 void Panel::describe(Fields& fields) {
     Control::describe(fields);
-    const auto change = [](Panel& panel, auto set) {
-        Style style = panel.style();
-        set(style);
-        panel.set_style(style);
-    };
-    fields.add<Panel, Color>("color", [=](Panel& panel, Color color) { change(panel, [&](Style& style) { style.fill = color; }); });
-    fields.add<Panel, float>("corner_radius", [=](Panel& panel, float radius) { change(panel, [&](Style& style) { style.corner_radius = radius; }); });
-    fields.add<Panel, Color>("border", [=](Panel& panel, Color color) { change(panel, [&](Style& style) { style.border = color; }); });
-    fields.add<Panel, float>("border_width", [=](Panel& panel, float width) { change(panel, [&](Style& style) { style.border_width = width; }); });
-    fields.add<Panel, Sides>("margins", [=](Panel& panel, Sides margins) { change(panel, [&](Style& style) { style.margins = margins; }); });
+    fields.add<Panel, Style>("style", [](Panel& panel, const Style& style) { panel.set_style(style); });
 }
 
 void Panel::set_style(const Style& style) {

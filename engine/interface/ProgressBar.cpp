@@ -5,15 +5,9 @@
 
 void ProgressBar::describe(Fields& fields) {
     Control::describe(fields);
+    fields.add<ProgressBar, Style>("trough", [](ProgressBar& bar, const Style& style) { bar._trough = style; });
+    fields.add<ProgressBar, Style>("bar", [](ProgressBar& bar, const Style& style) { bar._fill = style; });
     fields.add("value", &ProgressBar::set_value);
-    fields.add<ProgressBar, Color>("color", [](ProgressBar& bar, Color color) {
-        bar._fill = bar._fill.value_or(bar.look().progress_fill);
-        bar._fill->fill = color;
-    });
-    fields.add<ProgressBar, Color>("trough_color", [](ProgressBar& bar, Color color) {
-        bar._trough = bar._trough.value_or(bar.look().progress_trough);
-        bar._trough->fill = color;
-    });
 }
 
 void ProgressBar::set_value(float value) {

@@ -21,8 +21,13 @@ void ScrollArea::on_enter() {
     Control::on_enter();
     // Whoever walks through a list by keys sees where they are.
     instance().interface().focus_changed.connect(this, [this] {
-        if (const Control* focused = interface().focused(); focused && focused != this && focused->is_inside(*this)) show(*focused);
+        if (const Control* focused = interface().focused(); focused && focused != this && focused->is_inside(*this) && focused->size().y <= size().y) show(*focused);
     });
+}
+
+void ScrollArea::on_leave() {
+    interface().focus_changed.disconnect(this);
+    Control::on_leave();
 }
 
 float ScrollArea::most_offset() const {
@@ -44,9 +49,9 @@ void ScrollArea::arrange_children() {
     redraw();
 }
 
-void ScrollArea::show(const Control& control) {
+void ScrollArea::show(const Control& control, const Rect& part) {
     const Transform2D inside = layer_transform().inverse() * control.layer_transform();
-    const Rect rect = inside.around(control.rect());
+    const Rect rect = inside.around(part);
     if (rect.position.y < 0) set_offset(_offset + rect.position.y);
     else if (rect.end().y > size().y) set_offset(_offset + rect.end().y - size().y);
 }

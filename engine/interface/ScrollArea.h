@@ -13,12 +13,14 @@ public:
     float most_offset() const;
     bool is_scrolling_enabled() const { return _is_enabled; }
     void set_scrolling_enabled(bool enabled) { _is_enabled = enabled; }
-    // Moves as little as it takes to show a control inside.
-    void show(const Control& control);
+    // Moves as little as it takes to show a control inside, or a part of it.
+    void show(const Control& control) { show(control, control.rect()); }
+    void show(const Control& control, const Rect& part);
 
 protected:
     void draw(Painter& painter) override;
     void on_enter() override;
+    void on_leave() override;
     void on_input(InputEvent& event) override;
     bool arranges_children() const override { return true; }
     void arrange_children() override;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "engine/core/Math.h"
 
 // Space on the four sides of a box.
@@ -9,7 +11,8 @@ struct Sides {
     Sides() = default;
     Sides(float all) : left(all), top(all), right(all), bottom(all) {}
     Sides(float across, float up) : left(across), top(up), right(across), bottom(up) {}
-    Sides(float left, float top, float right, float bottom) : left(left), top(top), right(right), bottom(bottom) {}
+    Sides(float left, float top, float right, float bottom)
+        : left(left), top(top), right(right), bottom(bottom) {}
 
     Vec2 size() const { return {left + right, top + bottom}; }
     Vec2 corner() const { return {left, top}; }
@@ -21,7 +24,8 @@ struct Style {
     Color fill{0, 0, 0, 0};
     Color border{0, 0, 0, 0};
     float border_width = 0;
-    float corner_radius = 0; // larger than half a side gives a round end
+    // Half the shorter side gives round ends, half the longer one an oval.
+    float corner_radius = 0;
     Sides margins;           // between the box and what it holds
     Color shadow{0, 0, 0, 0};
     float shadow_size = 0;
@@ -55,3 +59,10 @@ struct FieldStyles {
     Color text, read_only_text, placeholder, caret, selection, selected_text;
     bool operator==(const FieldStyles&) const = default;
 };
+
+// As scene files and themes write them: "8", "14 8" or "1 2 3 4" for all sides, across and up, or each;
+bool read_field(std::string_view text, Sides& value);
+// "0d2c3a radius 16 margins 26 20 border 3 f2fcfc shadow 2 0 4 00000044", of which any part may be missing;
+bool read_field(std::string_view text, Style& value);
+// and the same with "text e6f7f7" for the caption.
+bool read_field(std::string_view text, StateStyle& value);

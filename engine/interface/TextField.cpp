@@ -290,8 +290,7 @@ bool TextArea::_take_key(const InputEvent& event) {
 // ---- Looks
 
 Vec2 TextArea::content_minimum_size() const {
-    const float line = font() ? std::ceil(font()->line_height() * font_size()) : 0;
-    return Vec2(40, line) + styles().normal.margins.size();
+    return Vec2(40, std::ceil(Font::LINE_HEIGHT * font_size())) + styles().normal.margins.size();
 }
 
 void TextArea::draw(Painter& painter) {

@@ -40,7 +40,7 @@ struct TextLayout::Run {
 TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width, TextAlign align)
     : _font(std::move(font)), _font_size(font_size) {
     if (!_font) return;
-    _line_height = std::ceil(_font->line_height() * font_size);
+    _line_height = std::ceil(Font::LINE_HEIGHT * font_size);
     const std::u32string points = Text::code_points(text);
     _carets.resize(points.size() + 1);
     for (size_t start = 0; start <= points.size();) {
@@ -132,7 +132,7 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
         }
 
         Line line{offset + start, offset + end, _glyphs.size(), 0, 0, 0, 0};
-        line.baseline = _line_height * float(_lines.size()) + (_line_height - _font->line_height() * _font_size) / 2 + _font->ascent() * _font_size;
+        line.baseline = _line_height * (float(_lines.size()) + 0.5f) + Font::MIDDLE_TO_BASELINE * _font_size;
         size_t seen_end = end;
         while (seen_end > start && is_space(text[seen_end - 1])) --seen_end; // what hangs out at the end has no width
         for (size_t i = start; i < seen_end; ++i) line.width += advances[i];

@@ -5,6 +5,7 @@
 #include "engine/core/Signal.h"
 #include "engine/interface/Style.h"
 
+class Content;
 class Font;
 
 // What the controls below one node look like where they say nothing of their own. Shared: a change shows at
@@ -19,6 +20,9 @@ public:
         FieldStyles field;
         Style panel, tooltip, progress_trough, progress_fill;
         Color tooltip_text;
+
+        // From a record below content/, such as ui/theme.
+        static std::shared_ptr<const Look> load(Content& content, const std::string& path);
     };
 
     explicit Theme(Look look) : _look(std::move(look)) {}

@@ -21,11 +21,22 @@ std::optional<Dictionary> PortableStore::load_once() {
 
 bool PortableStore::has_file() const { return is_configured() && instance().files().exists(_path); }
 
-bool PortableStore::repair_file(Files::Backup backup) { return instance().files().repair(_path, backup); }
+bool PortableStore::repair_file(Files::Backup backup) {
+    const Files& files = instance().files();
+    const bool is_back = files.repair(_path, backup);
+    // When the old file could not be brought back, a new one would be its end.
+    if (!files.exists(_path) && files.exists(Files::backup_of(_path))) _is_write_blocked = true;
+    return is_back;
+}
+
+std::optional<std::string> PortableStore::read_text() {
+    std::optional<std::string> text = instance().files().read(_path);
+    _read_hash = PortableFileGuard::hash_bytes(text.value_or(""));
+    return text;
+}
 
 std::optional<Dictionary> PortableStore::read_file() {
-    const std::optional<std::string> text = instance().files().read(_path);
-    _read_hash = PortableFileGuard::hash_bytes(text.value_or(""));
+    const std::optional<std::string> text = read_text();
     return text ? Json::parse_dictionary(*text) : std::nullopt;
 }
 

@@ -30,7 +30,9 @@ protected:
     // To be called before reading: puts right what a crash cut short. True when the old file had to be
     // brought back.
     bool repair_file(Files::Backup backup = Files::Backup::REMOVE);
-    // Nothing when the file can't be read or is no JSON object.
+    // Nothing when the file can't be read.
+    std::optional<std::string> read_text();
+    // Nothing also when it holds no JSON object.
     std::optional<Dictionary> read_file();
     std::optional<Dictionary> read_backup() const;
 

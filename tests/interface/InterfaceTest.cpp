@@ -6,6 +6,7 @@
 #include "engine/interface/Dialog.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/Panel.h"
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/Stack.h"
 #include "engine/interface/TextField.h"
@@ -242,6 +243,92 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     field.select_all();
     press(Key::DELETE);
     EXPECT_EQ(field.text(), "");
+}
+
+TEST_F(InterfaceTest, StickMovesTheFocusOnceAndAgainWhileItIsHeld) {
+    std::string error;
+    ASSERT_TRUE(input.load_actions("ui_right: axis 0", error)) << error;
+    std::vector<Button*> row;
+    for (int i = 0; i < 6; ++i) row.push_back(&button("button", {float(i) * 120, 0}));
+    row[0]->grab_focus();
+    for (const double value : {0.3, 0.6, 0.8, 0.7}) { // one push, in four reports
+        input.push(InputEvent::controller_move(0, 0, value));
+        step();
+    }
+    EXPECT_EQ(interface.focused(), row[1]);
+    EXPECT_TRUE(interface.is_led_by_keys());
+    run(0.5);
+    EXPECT_EQ(interface.focused(), row[3]);
+    input.push(InputEvent::controller_move(0, 0, 0.1));
+    run(1);
+    EXPECT_EQ(interface.focused(), row[3]);
+}
+
+TEST_F(InterfaceTest, ControlThatMovesUnderARestingPointerIsHovered) {
+    Button& moving = button("moving", {0, 0});
+    input.push(InputEvent::mouse_move({300, 20}, {0, 0}));
+    step();
+    moving.set_position({250, 0});
+    step();
+    EXPECT_TRUE(moving.is_hovered());
+    moving.set_pointer(Control::Pointer::IGNORE);
+    step();
+    EXPECT_FALSE(moving.is_hovered());
+}
+
+TEST_F(InterfaceTest, TooltipFollowsTheKeysOrThePointer) {
+    button("pointed", {0, 0}).set_tooltip("a worm");
+    Button& focused = button("focused", {0, 100});
+    focused.set_tooltip("a snail");
+    const auto seen = [&] {
+        run(0.6);
+        Node* tooltip = root().node_at("TopLayer/Top/Tooltip/Text");
+        return tooltip ? static_cast<Label*>(tooltip)->text() : "";
+    };
+    input.push(InputEvent::mouse_move({20, 20}, {1, 0}));
+    EXPECT_EQ(seen(), "a worm");
+    press(Key::DOWN);
+    focused.grab_focus();
+    EXPECT_EQ(seen(), "a snail");
+    press(Key::UP);
+    input.push(InputEvent::mouse_move({400, 20}, {1, 0}));
+    EXPECT_EQ(seen(), "");
+    input.push(InputEvent::mouse_move({20, 20}, {1, 0}));
+    EXPECT_EQ(seen(), "a worm");
+}
+
+TEST_F(InterfaceTest, ChangeOfTheThemeReachesWhatStandsInContainers) {
+    auto& row = screen.add_new<Row>("row");
+    auto& label = row.add_new<Label>("label");
+    label.set_text("a caption");
+    step();
+    const float before = label.size().x;
+    Theme::Look look = interface.theme()->look();
+    look.font_size *= 2;
+    interface.theme()->set_look(look);
+    step();
+    EXPECT_GT(label.size().x, before * 1.9f);
+}
+
+TEST(Screen, CostsNothingWhileItRests) {
+    struct Counter : Panel {
+        void draw(Painter&) override { ++drawings; }
+        void arrange_children() override { ++arrangements; }
+        int drawings = 0, arrangements = 0;
+    };
+    Platform platform;
+    Instance game(platform, {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false, .window = Vec2i(64, 36)});
+    ASSERT_TRUE(game.window());
+    auto& counter = game.root().add_new<ControlLayer>("layer").add_new<Counter>("counter");
+    auto& label = counter.add_new<Label>("label");
+    counter.set_size({64, 36});
+    for (int i = 0; i < 3; ++i) game.step(0.01);
+    EXPECT_EQ(counter.drawings, 1);
+    EXPECT_EQ(counter.arrangements, 1);
+    label.set_color(Color{1, 0, 0, 1}); // another picture, but the same places
+    for (int i = 0; i < 3; ++i) game.step(0.01);
+    EXPECT_EQ(counter.drawings, 2);
+    EXPECT_EQ(counter.arrangements, 1);
 }
 
 } // namespace

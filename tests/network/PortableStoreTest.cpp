@@ -95,6 +95,23 @@ TEST(PortableStore, NeverOverwritesWhatItCouldNotUse) {
     }
 }
 
+TEST(PortableStore, KeepsABackupThatItCannotBringBack) {
+    const TestFolder folder;
+    {
+        NameGame game(folder);
+        game.store.add("Ada");
+        game.files().move(game.path(), Files::backup_of(game.path())); // as a crash may leave it
+    }
+    {
+        NameGame game(folder);
+        game.files().fails = [](Files::Step step, const Files::Path&) { return step == Files::Step::RENAME; };
+        EXPECT_TRUE(game.store.names().empty());
+        game.files().fails = nullptr;
+        EXPECT_FALSE(game.store.add("Ben"));
+    }
+    EXPECT_EQ(NameGame(folder).store.names(), List{"Ada"});
+}
+
 TEST(PortableStore, TwoMachinesWithOneFolderNeverLoseAName) {
     const TestFolder folder;
     NameGame first(folder), second(folder);

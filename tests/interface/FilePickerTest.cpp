@@ -1,0 +1,98 @@
+#include "engine/interface/FilePicker.h"
+
+#include <fstream>
+
+#include "engine/input/Input.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/ItemList.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+struct FilePickerTest : testing::Test, TestGame {
+    std::filesystem::path folder = std::filesystem::path(testing::TempDir()) /
+                                   testing::UnitTest::GetInstance()->current_test_info()->name();
+    FilePicker& picker = root().add_new<FilePicker>("picker");
+    std::vector<std::string> chosen;
+
+    FilePickerTest() {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder / "boats" / "old");
+        for (const char* name : {"rod.key", "bait.key", "notes.txt", ".hidden.key"})
+            std::ofstream(folder / name) << name;
+        std::string error;
+        EXPECT_TRUE(instance.input().load_actions(
+            "ui_up: key Up\nui_down: key Down\nui_accept: key Enter\nui_focus_next: key Tab\n"
+            "ui_cancel: key Escape, button 1\nui_focus_prev:\nui_left:\nui_right:",
+            error));
+        picker.path_chosen.connect(
+            [this](const auto& path) { chosen.push_back(path.lexically_relative(folder).string()); });
+    }
+    ~FilePickerTest() override { std::filesystem::remove_all(folder); }
+
+    void open(FilePicker::Mode mode) {
+        picker.set_mode(mode);
+        picker.set_ending(".key");
+        picker.set_folder(folder / "gone" / "for good");
+        picker.open({700, 500});
+        step();
+    }
+    std::string seen() {
+        std::string names;
+        for (const ItemList::Item& item : picker.first<ItemList>()->items()) names += item.text + " ";
+        return names;
+    }
+    void press(Key key) {
+        instance.input().push(InputEvent::key_press(key));
+        instance.input().push(InputEvent::key_press(key, false));
+        step();
+    }
+};
+
+TEST_F(FilePickerTest, FindsAFolderByKeysAlone) {
+    open(FilePicker::Mode::CHOOSE_FOLDER);
+    EXPECT_EQ(picker.folder(), folder); // the nearest one that there is
+    EXPECT_EQ(seen(), "boats ");
+    press(Key::UP); // from the button to the list
+    press(Key::ENTER);
+    EXPECT_EQ(seen(), "old ");
+    press(Key::DOWN); // past its end, back to the button
+    press(Key::ENTER);
+    EXPECT_EQ(chosen, std::vector<std::string>{"boats"});
+    EXPECT_FALSE(picker.is_open());
+}
+
+TEST_F(FilePickerTest, OpensOnlyAFileThatIsThere) {
+    open(FilePicker::Mode::OPEN_FILE);
+    EXPECT_EQ(seen(), "boats bait.key rod.key ");
+    picker.set_file_name("lost.key");
+    picker.confirm();
+    EXPECT_TRUE(picker.is_open());
+    picker.first<ItemList>()->chosen.emit(2);
+    EXPECT_EQ(chosen, std::vector<std::string>{"rod.key"});
+}
+
+TEST_F(FilePickerTest, AsksBeforeItReplacesAFileAndStaysInItsFolder) {
+    open(FilePicker::Mode::SAVE_FILE);
+    for (const char* name : {"", "../outside", "boats/inside"}) {
+        picker.set_file_name(name);
+        picker.confirm();
+        EXPECT_TRUE(picker.is_open()) << name;
+    }
+    picker.set_file_name("bait"); // bait.key is there
+    picker.confirm();
+    EXPECT_TRUE(chosen.empty());
+    picker.confirm();
+    picker.open({700, 500});
+    picker.set_file_name("new");
+    picker.confirm();
+    EXPECT_EQ(chosen, (std::vector<std::string>{"bait.key", "new.key"}));
+    picker.open({700, 500});
+    instance.input().push(InputEvent::controller_press(0, 1));
+    step();
+    EXPECT_FALSE(picker.is_open());
+    EXPECT_EQ(chosen.size(), 2u);
+}
+
+} // namespace
