@@ -17,5 +17,12 @@ std::string random_id(size_t bytes = 16);
 // 64 lower-case hex digits.
 std::string sha256(std::span<const uint8_t> bytes);
 std::string sha256(std::string_view text);
+// The 32 bytes themselves.
+Bytes sha256_bytes(std::span<const uint8_t> bytes);
+
+// With "=" at its end.
+std::string to_base64(std::span<const uint8_t> bytes);
+// Nothing when it is none.
+std::optional<Bytes> from_base64(std::string_view text);
 
 } // namespace Crypto

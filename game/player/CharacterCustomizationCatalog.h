@@ -27,6 +27,7 @@ public:
     static constexpr double MIN_CHARACTER_SCALE = 0.5, MAX_CHARACTER_SCALE = 1.5;
     static constexpr double DEFAULT_CHARACTER_SCALE = 1.0, CHARACTER_SCALE_STEP = 0.05;
 
+    static constexpr std::string_view PATH = "characters/options";
     // Reads the tables at this path and the pictures of faces.
     static std::shared_ptr<const CharacterCustomizationCatalog> load(Content& content,
                                                                      const std::string& path);

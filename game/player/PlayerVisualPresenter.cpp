@@ -26,7 +26,7 @@ Material* own_material(Skeleton& skeleton, std::string_view name) {
 } // namespace
 
 const CharacterCustomizationCatalog& PlayerVisualPresenter::catalog(Instance& game) {
-    return *game.content().get<CharacterCustomizationCatalog>("characters/options");
+    return *game.content().get<CharacterCustomizationCatalog>(CharacterCustomizationCatalog::PATH);
 }
 
 Skeleton* PlayerVisualPresenter::find_skeleton(Node& visuals) { return visuals.first<Skeleton>(); }

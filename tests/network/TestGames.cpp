@@ -4,6 +4,7 @@
 
 #include "engine/network/Network.h"
 #include "engine/network/NetworkStack.h"
+#include "game/GameClasses.h"
 
 namespace {
 
@@ -22,12 +23,14 @@ extern "C" int gettimeofday(timeval* __restrict time, void* __restrict) noexcept
 
 TestGames::TestGames(int count) {
     games_time = double(std::time(nullptr));
-    for (int i = 0; i < count; ++i)
-        _games.push_back(std::make_unique<Instance>(_platform, Instance::Options{.arguments = {},
-                                                                                 .private_folder = {},
-                                                                                 .environment = {},
-                                                                                 .seed = uint64_t(i + 1),
-                                                                                 .prints_log = false}));
+    for (int i = 0; i < count; ++i) {
+        _folders.push_back(std::make_unique<TestFolder>());
+        _games.push_back(std::make_unique<Instance>(
+            _platform, Instance::Options{.private_folder = *_folders.back() / "private",
+                                         .seed = uint64_t(i + 1),
+                                         .prints_log = false}));
+        add_game_classes(_games.back()->classes());
+    }
 }
 
 TestGames::~TestGames() { games_time.reset(); }

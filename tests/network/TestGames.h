@@ -5,6 +5,7 @@
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "tests/network/TestLine.h"
+#include "tests/TestFolder.h"
 
 // Several games in one process that meet over the real transport and are stepped by hand, as fast as the
 // machine can:
@@ -16,7 +17,7 @@
 //     games.run(2);
 //     EXPECT_TRUE(games.run_until([&] { return letter_has_arrived; }));
 //
-// connect() joins them without names or keys; with a NetworkSession in each game use address_for() instead.
+// connect() joins them without names or keys; SessionGames are joined by a NetworkSession.
 class TestGames {
 public:
     explicit TestGames(int count);
@@ -43,7 +44,11 @@ public:
     // Runs until this is so; false when it takes longer.
     bool run_until(const std::function<bool()>& condition, double most_seconds = 10);
 
+protected:
+    const TestFolder& folder(size_t game) const { return *_folders[game]; }
+
 private:
+    std::vector<std::unique_ptr<TestFolder>> _folders; // each game's own
     Platform _platform;
     std::vector<std::unique_ptr<Instance>> _games;
     std::map<size_t, std::unique_ptr<TestLine>> _lines;

@@ -247,7 +247,7 @@ TEST_F(PlayerTest, ShowsACatchAndGivesEverythingBack) {
 
 TEST_F(PlayerTest, KeepsABaitUntilTheBagIsEmpty) {
     player.bag->setup(game.instance.content().get<ItemCatalog>("items/items"));
-    const ItemData* worms = game.instance.content().get<ItemCatalog>("items/items")->get_valid_item("worms");
+    const ItemData* worms = game.instance.content().get<ItemCatalog>("items/items")->get_item_by_id("worms");
     std::vector<std::string> told;
     player.active_bait_changed.connect(&player, [&](const std::string& id) { told.push_back(id); });
     EXPECT_FALSE(player.equip_bait(worms));
