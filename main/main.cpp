@@ -3,6 +3,7 @@
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "engine/drawing/Window.h"
+#include "engine/input/Input.h"
 #include "engine/system/Folders.h"
 #include "game/GameClasses.h"
 
@@ -25,6 +26,7 @@ int main(int count, char** arguments) {
                                  .window = Vec2i(1280, 720)});
     if (!instance.window()) return 1;
     add_game_classes(instance.classes());
+    instance.input().load_action_file("input/actions.txt");
     if (const char* file = std::getenv("KELPMOOR_PICTURE")) return save_picture(instance, file);
     platform.run(instance);
 }

@@ -2,12 +2,15 @@
 
 #include <filesystem>
 #include <stdlib.h>
+#include <unistd.h>
 
-// An empty folder that goes with the test.
+// An empty folder that goes with the test. It lies in memory where it can, so that nobody waits for a disk.
 class TestFolder {
 public:
     TestFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "kelpmoor-test-XXXXXX").string();
+        const bool has_memory = ::access("/dev/shm", W_OK) == 0;
+        const std::filesystem::path parent = has_memory ? "/dev/shm" : std::filesystem::temp_directory_path();
+        std::string name = (parent / "kelpmoor-test-XXXXXX").string();
         _path = ::mkdtemp(name.data());
     }
     ~TestFolder() {

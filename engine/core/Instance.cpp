@@ -9,6 +9,7 @@
 #include "engine/core/Scene.h"
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/Window.h"
+#include "engine/input/Controllers.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "engine/network/Network.h"
@@ -25,6 +26,7 @@ Instance::Instance(Platform& platform, Options options)
     if (_options.window) {
         _window = std::make_unique<Window>(*this, *_options.window);
         if (!_window->is_valid()) _window.reset();
+        else _platform.controllers().add_listener(*_input);
     }
     _interface = std::make_unique<Interface>(*this);
     _root->set_name("root");
@@ -37,6 +39,7 @@ Instance::~Instance() {
     // Everybody hears of the end while everybody is still there.
     _root->_leave();
     _root.reset();
+    if (_window) _platform.controllers().remove_listener(*_input);
 }
 
 Content& Instance::content() { return _platform.content(); }

@@ -7,6 +7,7 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
+#include "engine/input/Controllers.h"
 #include "engine/network/NetworkStack.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Memory.h"
@@ -22,7 +23,15 @@ Platform::Platform(std::filesystem::path content_folder)
     SDL_Init(SDL_INIT_EVENTS);
 }
 
-Platform::~Platform() { SDL_Quit(); }
+Platform::~Platform() {
+    _controllers.reset();
+    SDL_Quit();
+}
+
+Controllers& Platform::controllers() {
+    if (!_controllers) _controllers = std::make_unique<Controllers>(*this);
+    return *_controllers;
+}
 
 void Platform::pump() {
     SDL_Event event;

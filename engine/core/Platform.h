@@ -6,6 +6,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Signal.h"
 
+class Controllers;
 class Instance;
 class NetworkStack;
 class SoundDevice;
@@ -24,12 +25,14 @@ public:
     Content& content() { return _content; }
     NetworkStack& network_stack() { return *_network_stack; }
     SoundDevice& sound() { return *_sound; }
+    // Opened when a game first asks for them.
+    Controllers& controllers();
 
     // Steps a game in real time until it quits, as often as its display shows a new picture.
     void run(Instance& instance);
     // Takes in what has happened outside since the last round, for all games.
     void pump();
-    // Hears everything that the system reports, as for controllers.
+    // Hears everything that the system reports.
     Signal<const SDL_Event&> event_arrived;
 
     // Windows name themselves here to get their events.
@@ -40,6 +43,7 @@ private:
     Content _content;
     std::unique_ptr<NetworkStack> _network_stack;
     std::unique_ptr<SoundDevice> _sound;
+    std::unique_ptr<Controllers> _controllers;
     std::vector<Window*> _windows;
     bool _is_ending = false; // somebody asked the process to end
 };

@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 
+#include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Text.h"
 
@@ -13,6 +14,7 @@ std::optional<double> strength_of(const Input::Binding& binding, const InputEven
     switch (event.type) {
     case Type::KEY:
         if (binding.key != event.key && binding.key != event.physical_key) return std::nullopt;
+        if (binding.with_shift && event.pressed && !event.shift) return std::nullopt;
         return event.pressed;
     case Type::MOUSE_BUTTON:
         if (binding.button != event.button) return std::nullopt;
@@ -34,8 +36,10 @@ std::optional<Key> key_named(std::string_view name) {
         {"PageUp", Key::PAGE_UP}, {"PageDown", Key::PAGE_DOWN}, {"Left", Key::LEFT}, {"Right", Key::RIGHT},
         {"Up", Key::UP}, {"Down", Key::DOWN}, {"Shift", Key::LEFT_SHIFT}, {"Ctrl", Key::LEFT_CTRL},
         {"Alt", Key::LEFT_ALT}, {"RightShift", Key::RIGHT_SHIFT}, {"RightCtrl", Key::RIGHT_CTRL},
-        {"PadEnter", Key::PAD_ENTER}, {"F11", Key::F11}};
+        {"PadEnter", Key::PAD_ENTER}};
     if (name.size() == 1) return key_of(Text::lower(name)[0]);
+    for (int number = 1; number <= 12; ++number)
+        if (name == format("F%d", number)) return Key(int(Key::F1) + number - 1);
     const auto found = NAMES.find(name);
     return found == NAMES.end() ? std::nullopt : std::optional(found->second);
 }
@@ -46,14 +50,16 @@ std::optional<MouseButton> button_named(std::string_view name) {
     return found == std::end(NAMES) ? std::nullopt : std::optional(MouseButton(found - NAMES));
 }
 
-// "key Space", "mouse left", "button 0" or "axis 1 -".
+// "key Space", "key Shift+Tab", "mouse left", "button 0" or "axis 1 -".
 std::optional<Input::Binding> read_binding(std::string_view text) {
     using Type = InputEvent::Type;
     const std::vector<std::string> words = Text::split(Text::trim(text), ' ');
     if (words.size() < 2) return std::nullopt;
     Input::Binding binding;
     if (words[0] == "key") {
-        const auto key = key_named(words[1]);
+        const std::string_view shift = "Shift+";
+        binding.with_shift = words[1].starts_with(shift);
+        const auto key = key_named(binding.with_shift ? words[1].substr(shift.size()) : words[1]);
         binding.key = key.value_or(Key::NONE);
         return key ? std::optional(binding) : std::nullopt;
     }
@@ -199,8 +205,13 @@ void Input::unbind(const std::string& action, const Binding& binding) {
     auto& bindings = found->second.bindings;
     const auto place = std::ranges::find(bindings, binding);
     if (place == bindings.end()) return;
+    const bool was_pressed = is_pressed(action);
     found->second.strengths.erase(found->second.strengths.begin() + (place - bindings.begin()));
     bindings.erase(place);
+    if (!was_pressed || is_pressed(action)) return;
+    InputEvent released;
+    released.actions.push_back({action, false, false});
+    push(released);
 }
 
 bool Input::load_actions(std::string_view text, std::string& error) {
@@ -227,8 +238,19 @@ bool Input::load_actions(std::string_view text, std::string& error) {
     return true;
 }
 
-void Input::connect_controller(const Controller& controller) {
-    _controllers.push_back(controller);
+bool Input::load_action_file(std::string_view path) {
+    const std::optional<std::string> text = _instance.content().read(path);
+    std::string error = "there is no such file";
+    if (text && load_actions(*text, error)) return true;
+    _instance.log().error("%s: %s", path, error);
+    return false;
+}
+
+void Input::connect_controller(const Controller& controller, const std::vector<double>& axes) {
+    const auto known = std::ranges::find(_controllers, controller.id, &Controller::id);
+    if (known == _controllers.end()) _controllers.push_back(controller);
+    else *known = controller;
+    for (size_t i = 0; i < axes.size(); ++i) _axes[{controller.id, int(i)}] = axes[i];
     controller_connected.emit(controller.id, true);
 }
 

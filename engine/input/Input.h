@@ -25,6 +25,7 @@ public:
         int number = 0;    // a controller's button or axis
         int direction = 1; // of the axis
         int device = ANY_DEVICE;
+        bool with_shift = false; // a key that counts only while Shift is held
         bool operator==(const Binding&) const = default;
     };
     static constexpr int ANY_DEVICE = -1;
@@ -70,16 +71,22 @@ public:
     std::vector<Binding> bindings(std::string_view action) const;
     void add_action(std::string name, double dead_zone = DEFAULT_DEAD_ZONE);
     void bind(const std::string& action, const Binding& binding);
+    // An action that nothing else holds is then released.
     void unbind(const std::string& action, const Binding& binding);
     // Reads a text of lines such as "jump 0.5: key Space, button 0"; false at the first line that is wrong.
     bool load_actions(std::string_view text, std::string& error);
+    // The same from a file below content/. What is wrong there is logged.
+    bool load_action_file(std::string_view path);
 
     // ---- Controllers
 
     const std::vector<Controller>& controllers() const { return _controllers; }
-    void connect_controller(const Controller& controller);
+    // Also for one that is there already and is now known better. The axes are where they stand.
+    void connect_controller(const Controller& controller, const std::vector<double>& axes = {});
     void disconnect_controller(int id);
     Signal<int, bool> controller_connected; // its id; false when it went
+    // Emit this to tell the platform what the buttons of a controller mean, in SDL's own notation.
+    Signal<const std::string&> controller_layout_found;
     bool is_held(int controller, int button) const;
     double axis(int controller, int axis) const;
 

@@ -17,7 +17,7 @@ constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
 
 constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
     {"ui_left", Side::LEFT}, {"ui_right", Side::RIGHT},      {"ui_up", Side::TOP},
-    {"ui_down", Side::BOTTOM}, {"ui_focus_next", Side::NEXT}, {"ui_focus_prev", Side::PREVIOUS}};
+    {"ui_down", Side::BOTTOM}, {"ui_focus_prev", Side::PREVIOUS}, {"ui_focus_next", Side::NEXT}};
 
 Control* control_above(const Control& control) { return dynamic_cast<Control*>(control.parent()); }
 

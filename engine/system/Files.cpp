@@ -5,6 +5,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "engine/core/Text.h"
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -116,6 +118,22 @@ bool Files::exists(const Path& path) const {
 bool Files::is_folder(const Path& path) const {
     struct stat about;
     return ::stat(path.c_str(), &about) == 0 && S_ISDIR(about.st_mode);
+}
+
+bool Files::is_inside(const Path& path, const Path& folder) const {
+    std::error_code ignored;
+    Path place = fs::weakly_canonical(path, ignored);
+    while (!fs::equivalent(place, folder, ignored)) {
+        if (place == place.parent_path()) return false;
+        place = place.parent_path();
+    }
+    return true;
+}
+
+Files::Path Files::free_name(const Path& wanted) const {
+    Path free = wanted;
+    for (int number = 2; exists(free); ++number) free = format("%s-%d", wanted.string(), number);
+    return free;
 }
 
 bool Files::make_folder(const Path& folder, Readers readers) const {

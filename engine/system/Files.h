@@ -40,6 +40,10 @@ public:
 
     bool exists(const Path& path) const;
     bool is_folder(const Path& path) const;
+    // Whether a path leads to this folder or below it, however the two are written and linked.
+    bool is_inside(const Path& path, const Path& folder) const;
+    // This path, or with a number at its end when there is something already.
+    Path free_name(const Path& wanted) const;
     // With its parents. True also when it was there.
     bool make_folder(const Path& folder, Readers readers = Readers::EVERYBODY) const;
     // Also onto an empty folder, when a folder is moved.

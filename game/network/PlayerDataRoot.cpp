@@ -28,7 +28,6 @@ constexpr std::string_view README =
     "Do not play the same profile on two devices at the same time.\n"
     "Conflicting edits are preserved under backups/conflicts; they are not merged.\n";
 
-constexpr const char* OVERRIDDEN = "The data folder is controlled by a process override.";
 constexpr const char* POINTER_NOT_SAVED = "The data-folder pointer could not be saved.";
 
 bool has_drive(std::string_view path) {
@@ -98,17 +97,8 @@ const std::string& PlayerDataRoot::storage_mode_text() const {
 }
 
 std::string PlayerDataRoot::path_for(std::string_view store_owner) const {
-    constexpr std::pair<std::string_view, std::string_view> PLACES[] = {
-        {"player_save", "player/player_save.json"},
-        {"network_profile", "player/network_profile.json"},
-        {"player_appearance", "player/player_appearance.json"},
-        {"saved_servers", "social/saved_servers.json"},
-        {"known_players", "social/known_players.json"},
-        {"player_relationships", "social/player_relationships.json"},
-        {"server_trust", "social/server_trust.json"},
-        {"host_bans", "social/host_bans.json"}};
-    for (const auto& [key, place] : PLACES)
-        if (key == store_owner) return _inside(place);
+    for (const std::string_view file : PORTABLE_FILES)
+        if (Files::Path(file).stem() == store_owner) return _inside(file);
     return "";
 }
 
@@ -116,8 +106,7 @@ std::string PlayerDataRoot::conflict_directory() const { return _inside("backups
 std::string PlayerDataRoot::identity_backup_directory() const { return _inside("identity-backups"); }
 
 std::string PlayerDataRoot::_inside(std::string_view relative_path) const {
-    const std::string& root = _root_path.empty() ? _last_root_path : _root_path;
-    return root.empty() ? "" : format("%s/%s", root, relative_path);
+    return store_path().empty() ? "" : format("%s/%s", store_path(), relative_path);
 }
 
 bool PlayerDataRoot::open_folder() { return !_root_path.empty() && Desktop::open_folder(_root_path); }
@@ -203,10 +192,10 @@ bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_dat
 bool PlayerDataRoot::use_existing_root(const std::string& path) {
     if (_override_active) return _fail(OVERRIDDEN);
     if (!is_id(_device_id)) _device_id = Crypto::random_id();
-    const std::string before = _root_path;
+    const std::string before = store_path();
     if (!_activate(path, "", true)) return false;
     if (!_write_pointer(_root_path, _root_id)) {
-        if (!before.empty()) _last_root_path = before;
+        _last_root_path = before;
         _root_path.clear();
         _root_id.clear();
         return _fail(POINTER_NOT_SAVED);

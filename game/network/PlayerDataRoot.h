@@ -14,6 +14,12 @@ public:
     enum class Mode { UNRESOLVED, SELECTED_FOLDER, APP_DATA, ENVIRONMENT_OVERRIDE, COMMAND_LINE_OVERRIDE };
     enum class PathClass { ALLOWED, SOURCE_PROJECT, INSTALLATION };
     static constexpr std::string_view MANIFEST_FILENAME = "kelpmoor_data.json";
+    // What stores keep here. Without the folder and the ending, these are the keys of path_for().
+    static constexpr std::string_view PORTABLE_FILES[] = {
+        "player/player_save.json",   "player/network_profile.json", "player/player_appearance.json",
+        "social/saved_servers.json", "social/known_players.json",   "social/player_relationships.json",
+        "social/server_trust.json",  "social/host_bans.json"};
+    static constexpr const char* OVERRIDDEN = "The data folder is controlled by a process override.";
 
     // Finds and opens the folder when the game starts: named on the command line, in the environment, or by
     // the pointer. False when the player must be asked; error_message() is then empty or tells why.
@@ -26,14 +32,16 @@ public:
     // Absolute, with "/" and without one at its end; empty when there is none.
     const std::string& root_path() const { return _root_path; }
     const std::string& root_id() const { return _root_id; }
+    // Where stores keep their files until the game is started again, also when another folder could not be
+    // chosen.
+    const std::string& store_path() const { return _root_path.empty() ? _last_root_path : _root_path; }
     // 32 hex digits that tell this installation from others.
     const std::string& device_id() const { return _device_id; }
     // Named from outside, so that it can't be changed in this run.
     bool override_active() const { return _override_active; }
     const std::string& error_message() const { return _error_message; }
 
-    // Where a store keeps its file: "player_save", "network_profile", "player_appearance", "saved_servers",
-    // "known_players", "player_relationships", "server_trust" or "host_bans".
+    // Where a store keeps its file, such as "host_bans"; empty for any other key.
     std::string path_for(std::string_view store_owner) const;
     std::string conflict_directory() const;
     std::string identity_backup_directory() const;
@@ -86,6 +94,6 @@ private:
 
     Mode _mode = Mode::UNRESOLVED;
     std::string _root_path, _root_id, _device_id, _error_message;
-    std::string _last_root_path; // stores go on writing there until the game is started again
+    std::string _last_root_path;
     bool _override_active = false;
 };

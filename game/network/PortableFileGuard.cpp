@@ -12,8 +12,7 @@ std::string write_conflict_copy(Instance& game, const std::string& path, std::st
     if (directory.empty() || !files.make_folder(directory)) return "";
     const std::string name = format("%s.local-%s-%s", Files::Path(path).filename().string(),
                                     Text::first(device_id, 16), game.clock().local_date_time());
-    std::string copy = directory + "/" + name;
-    for (int number = 2; files.exists(copy); ++number) copy = format("%s/%s-%d", directory, name, number);
+    const std::string copy = files.free_name(Files::Path(directory) / name).string();
     return files.write(copy, bytes) ? copy : "";
 }
 

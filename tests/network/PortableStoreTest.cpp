@@ -53,6 +53,20 @@ TEST(PortableStore, FindsTheOldOrTheNewStateWhicheverStepOfSavingFails) {
         });
     EXPECT_GE(steps, 8);
     EXPECT_GE(names.size(), 2u);
+
+    List found;
+    end_at_each_step(
+        game.files(), [] {}, [&] { game.store.add("Cleo"); },
+        [&](int step) {
+            found = NameGame(folder).store.names();
+            List with_cleo = names;
+            with_cleo.push_back("Cleo");
+            EXPECT_TRUE(found == names || found == with_cleo) << "step " << step;
+            game.files().replace(
+                game.path(),
+                Json::write(Dictionary{{"format_version", 1}, {"records", names}}, Json::Keys::SORTED));
+        });
+    EXPECT_EQ(found.size(), names.size() + 1);
 }
 
 TEST(PortableStore, NeverOverwritesWhatItCouldNotUse) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "engine/system/Files.h"
 
 // Does the same work again and again: first its first step with files fails, then its second, until none did.
@@ -14,5 +17,29 @@ inline int fail_each_step(Files& files, const std::function<void()>& prepare,
         files.fails = nullptr;
         check(failing);
         if (step <= failing) return step;
+    }
+}
+
+// The same, but there the whole program ends, as when somebody kills it. The work is done by a child process.
+inline int end_at_each_step(Files& files, const std::function<void()>& prepare,
+                            const std::function<void()>& work, const std::function<void(int step)>& check) {
+    constexpr int FINISHED = 7;
+    for (int last = 0;; ++last) {
+        prepare();
+        const pid_t child = ::fork();
+        if (child == 0) {
+            ::alarm(20);
+            int step = 0;
+            files.fails = [&](Files::Step, const Files::Path&) {
+                if (step++ == last) ::_exit(0);
+                return false;
+            };
+            work();
+            ::_exit(FINISHED);
+        }
+        int status = 0;
+        ::waitpid(child, &status, 0);
+        check(last);
+        if (!WIFEXITED(status) || WEXITSTATUS(status) == FINISHED) return last;
     }
 }

@@ -1,0 +1,102 @@
+#include "engine/input/Controllers.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/input/Input.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+// A controller that SDL makes out of nothing.
+class VirtualController {
+public:
+    VirtualController(const char* name, SDL_JoystickType type, int axes, int buttons, int hats) {
+        SDL_VirtualJoystickDesc about{};
+        about.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+        about.type = Uint16(type);
+        about.naxes = Uint16(axes);
+        about.nbuttons = Uint16(buttons);
+        about.nhats = Uint16(hats);
+        about.name = name;
+        _index = SDL_JoystickAttachVirtualEx(&about);
+        id = SDL_JoystickGetDeviceInstanceID(_index);
+    }
+    void unplug() { SDL_JoystickDetachVirtual(_index); }
+    SDL_Joystick* stick() const { return SDL_JoystickFromInstanceID(id); }
+
+    int id = -1;
+
+private:
+    int _index;
+};
+
+struct ControllersTest : testing::Test, TestGame {
+    Input& input = instance.input();
+    std::vector<std::string> heard;
+
+    ControllersTest() {
+        platform.controllers().add_listener(input);
+        platform.pump();
+        input.arrived.connect([this](const InputEvent& event) {
+            heard.push_back(
+                event.type == InputEvent::Type::CONTROLLER_AXIS
+                    ? format("%d axis %d %.1f", event.device, event.number, event.value)
+                    : format("%d button %d %s", event.device, event.number, event.pressed ? "down" : "up"));
+        });
+    }
+    ~ControllersTest() { platform.controllers().remove_listener(input); }
+    std::vector<std::string> hear() {
+        heard.clear();
+        SDL_JoystickUpdate();
+        platform.pump();
+        step();
+        return heard;
+    }
+};
+
+TEST_F(ControllersTest, KnownOnesSpeakOfStandardButtonsAndUnknownOnesOfTheirOwn) {
+    VirtualController known("Pad", SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                            SDL_CONTROLLER_BUTTON_MAX, 0);
+    VirtualController unknown("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 2, 20, 1);
+    hear();
+    ASSERT_EQ(input.controllers().size(), 2u);
+    EXPECT_EQ(input.controllers()[0].name, "Pad");
+    EXPECT_TRUE(input.controllers()[0].is_layout_known);
+    EXPECT_EQ(input.controllers()[1].name, "Strange box");
+    EXPECT_FALSE(input.controllers()[1].is_layout_known);
+    EXPECT_TRUE(Text::is_hex(input.controllers()[1].guid, 32));
+
+    SDL_JoystickSetVirtualButton(known.stick(), SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_PRESSED);
+    SDL_JoystickSetVirtualAxis(known.stick(), SDL_CONTROLLER_AXIS_LEFTX, -32768);
+    SDL_JoystickSetVirtualButton(unknown.stick(), 19, SDL_PRESSED);
+    SDL_JoystickSetVirtualHat(unknown.stick(), 0, SDL_HAT_LEFTDOWN);
+    std::vector<std::string> events = hear();
+    std::ranges::sort(events);
+    EXPECT_EQ(events,
+              (std::vector{format("%d axis 0 -1.0", known.id), format("%d button 11 down", known.id),
+                           format("%d button 12 down", unknown.id), format("%d button 13 down", unknown.id),
+                           format("%d button 19 down", unknown.id)}));
+    EXPECT_TRUE(input.is_held(unknown.id, 19));
+
+    unknown.unplug();
+    hear();
+    EXPECT_EQ(input.controllers().size(), 1u);
+    EXPECT_FALSE(input.is_held(unknown.id, 19));
+    EXPECT_TRUE(input.is_held(known.id, 11));
+    known.unplug();
+}
+
+TEST_F(ControllersTest, ALayoutCanBeLearnedWhileTheControllerIsPluggedIn) {
+    VirtualController box("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 2, 20, 0);
+    hear();
+    ASSERT_EQ(input.controllers().size(), 1u);
+    input.controller_layout_found.emit(input.controllers()[0].guid +
+                                       ",Strange box,a:b4,leftx:a1,platform:Linux,");
+    ASSERT_EQ(input.controllers().size(), 1u);
+    EXPECT_TRUE(input.controllers()[0].is_layout_known);
+    SDL_JoystickSetVirtualButton(box.stick(), 4, SDL_PRESSED);
+    EXPECT_EQ(hear(), std::vector{format("%d button 0 down", box.id)});
+    box.unplug();
+}
+
+} // namespace
