@@ -23,9 +23,14 @@ bool PortableStore::has_file() const { return is_configured() && instance().file
 
 bool PortableStore::repair_file(Files::Backup backup) { return instance().files().repair(_path, backup); }
 
-std::optional<Dictionary> PortableStore::read_file() {
-    const std::optional<std::string> text = instance().files().read(_path);
+std::optional<std::string> PortableStore::read_text() {
+    std::optional<std::string> text = instance().files().read(_path);
     _read_hash = PortableFileGuard::hash_bytes(text.value_or(""));
+    return text;
+}
+
+std::optional<Dictionary> PortableStore::read_file() {
+    const std::optional<std::string> text = read_text();
     return text ? Json::parse_dictionary(*text) : std::nullopt;
 }
 
@@ -37,14 +42,18 @@ std::optional<Dictionary> PortableStore::read_backup() const {
 bool PortableStore::move_corrupt_file_aside() {
     const std::string_view ending = ".json";
     const std::string stem = _path.ends_with(ending) ? _path.substr(0, _path.size() - ending.size()) : _path;
-    return instance().files().move(_path,
-                                   format("%s.corrupt.%d.json", stem, instance().clock().unix_seconds()));
+    const Files& files = instance().files();
+    const std::string aside = format("%s.corrupt.%d.json", stem, instance().clock().unix_seconds());
+    return files.move(_path, files.free_name(aside));
 }
 
 bool PortableStore::save() {
+    const Value whole = _is_write_blocked ? Value() : content();
+    return !whole.is_null() && write_file(whole);
+}
+
+bool PortableStore::write_file(const Value& whole) {
     if (_is_write_blocked || !is_configured() || !_data_root) return false;
-    const Value whole = content();
-    if (whole.is_null()) return false;
     const PortableFileGuard::Result result = PortableFileGuard::write_guarded(
         instance(), _path, Json::write(whole, Json::Keys::SORTED), _expected_hash,
         _data_root->conflict_directory(), _data_root->device_id());

@@ -30,7 +30,9 @@ protected:
     // To be called before reading: puts right what a crash cut short. True when the old file had to be
     // brought back.
     bool repair_file(Files::Backup backup = Files::Backup::REMOVE);
-    // Nothing when the file can't be read or is no JSON object.
+    // Nothing when the file can't be read.
+    std::optional<std::string> read_text();
+    // Nothing also when it is no JSON object.
     std::optional<Dictionary> read_file();
     std::optional<Dictionary> read_backup() const;
 
@@ -47,6 +49,8 @@ protected:
     virtual Value content() const = 0;
     // True when the file is on the disk.
     bool save();
+    // The same, with content that was made before.
+    bool write_file(const Value& whole);
     // Saves a change; when that fails, the state is again what it was before.
     template <class State>
     bool save_or_restore(State& state, State before) {
