@@ -6,6 +6,11 @@
 #include "game/fishing/CatchController.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/MainScene.h"
+#include "game/network/PlayerDataRoot.h"
+#include "game/player/CameraArm.h"
+#include "game/player/Player.h"
+#include "game/player/PlayerGroundShadow.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerArtUnlocks.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -14,25 +19,69 @@
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "game/progression/PlayerItemEffects.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/settings/ControllerMappingManager.h"
+#include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/ScreenFade.h"
+#include "game/world/BelowWorldFailsafe.h"
+#include "game/world/FishableWaterRegion.h"
+#include "game/world/FishingShopInteraction.h"
+#include "game/world/RainAmbience.h"
+#include "game/world/SafeRespawnPoint.h"
+#include "game/world/ShorelineAmbience.h"
+#include "game/world/StarterIslandRegion.h"
+#include "game/world/TestWorld.h"
+#include "game/world/WaterBodyAuthoring.h"
+#include "game/world/WaterRecoveryController.h"
+#include "game/world/WaterSurfaceMotion.h"
+#include "game/world/WorldCharacterDisplay.h"
+#include "game/world/WorldPixelationPostprocess.h"
+#include "game/world/WorldProp.h"
+#include "game/world/WorldTimeVisualController.h"
 #include "game/world/WorldWeatherService.h"
 
 void add_game_classes(ClassRegistry& classes) {
+    classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
+    classes.add<CameraArm>("CameraArm");
     classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");
+    classes.add<ControllerMappingManager>("ControllerMappingManager");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
+    classes.add<FishableWaterRegion>("FishableWaterRegion");
+    classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<MainScene>("MainScene");
+    classes.add<Player>("Player");
     classes.add<PlayerAppearanceStore>("PlayerAppearanceStore");
     classes.add<PlayerArtUnlocks>("PlayerArtUnlocks");
     classes.add<PlayerAssetReservationService>("PlayerAssetReservationService");
     classes.add<PlayerBag>("PlayerBag");
     classes.add<PlayerCoolerCapacity>("PlayerCoolerCapacity");
+    classes.add<PlayerDataRoot>("PlayerDataRoot");
     classes.add<PlayerExperience>("PlayerExperience");
     classes.add<PlayerFishingUpgrades>("PlayerFishingUpgrades");
+    classes.add<PlayerGroundShadow>("PlayerGroundShadow");
     classes.add<PlayerHotbar>("PlayerHotbar");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
     classes.add<PlayerJobService>("PlayerJobService");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
+    classes.add<PlayerSettingsManager>("PlayerSettingsManager");
     classes.add<PlayerWallet>("PlayerWallet");
+    classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
+    classes.add<RainAmbience>("RainAmbience");
+    classes.add<SafeRespawnPoint>("SafeRespawnPoint");
+    classes.add<ScreenFade>("ScreenFade");
+    classes.add<ScreenGrid>("ScreenGrid");
+    classes.add<ShorelineAmbience>("ShorelineAmbience");
+    classes.add<StarterIslandRegion>("StarterIslandRegion");
+    classes.add<TestWorld>("TestWorld");
+    classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
+    classes.add<WaterRecoveryController>("WaterRecoveryController");
+    classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");
+    classes.add<WorldCharacterDisplay>("WorldCharacterDisplay");
+    classes.add<WorldPixelationPostprocess>("WorldPixelationPostprocess");
+    classes.add<WorldProp>("WorldProp");
+    classes.add<WorldRegion>("WorldRegion");
     classes.add<WorldTimeService>("WorldTimeService");
+    classes.add<WorldTimeVisualController>("WorldTimeVisualController");
     classes.add<WorldWeatherService>("WorldWeatherService");
 }

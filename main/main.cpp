@@ -27,6 +27,7 @@ int main(int count, char** arguments) {
     if (!instance.window()) return 1;
     add_game_classes(instance.classes());
     instance.input().load_action_file("input/actions.txt");
+    instance.root().add(instance.make_scene("main/main"));
     if (const char* file = std::getenv("KELPMOOR_PICTURE")) return save_picture(instance, file);
     platform.run(instance);
 }

@@ -28,8 +28,12 @@ mat4 placed() { return place; }
 #endif
 #endif
 
+uniform mat4 to_sun_map;
+uniform int is_shaded;
+
 uniform vec3 ambient, ambient_above;
 uniform vec3 sun, to_sun;
+uniform vec3 moonlight; // from the other side
 uniform vec3 sky_horizon, sky_top;
 uniform vec3 fog_color;
 uniform vec4 fog; // where it begins, one over its depth, its curve, and how much of the sky's colour it takes
@@ -38,8 +42,8 @@ uniform int lamp_count;
 uniform vec4 lamp_places[4];
 uniform vec4 lamp_colors[4];
 
-// How low the sun stands: 1 at the horizon, 0 from a hand's breadth above.
-float low_sun() { return clamp(1.0 - abs(to_sun.y) * 4.0, 0.0, 1.0); }
+// How low the sun stands: 1 at the horizon, 0 from half an hour's way above or below.
+float low_sun() { return clamp(1.0 - abs(to_sun.y) * 7.6, 0.0, 1.0); }
 
 vec3 lamp_light(vec3 point, vec3 normal) {
     vec3 light = vec3(0.0);
@@ -59,11 +63,12 @@ vec3 light_on(vec3 point, vec3 normal, float shade) {
     float low = low_sun();
     vec3 around = mix(ambient, ambient_above, clamp(normal.y, 0.0, 1.0) * 0.8) * (0.62 * (0.84 + 0.16 * normal.y));
     float direct = shade * step(0.015, facing) * (0.30 + 0.55 * low + 0.70 * facing * (1.0 - 0.6 * low));
-    return around + sun * (6.4 * direct) + lamp_light(point, normal);
+    vec3 moon = moonlight * vec3(0.10, 0.17, 0.30) * (0.35 + 0.65 * max(-dot(normal, to_sun), 0.0));
+    return around + sun * (6.4 * direct) + moon + lamp_light(point, normal);
 }
 
 // The light of the hour on what the sun doesn't shade.
-vec3 light_of_hour() { return mix(ambient, ambient_above, 0.35) * 0.62 + sun * 5.0; }
+vec3 light_of_hour() { return mix(ambient, ambient_above, 0.35) * 0.62 + sun * 5.0 + moonlight * vec3(0.09, 0.14, 0.24); }
 
 vec3 sky_light(float height) {
     float low = 1.0 - clamp(height / 0.62, 0.0, 1.0);

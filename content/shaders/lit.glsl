@@ -5,6 +5,7 @@ PASSED vec3 point;
 PASSED vec3 normal;
 PASSED vec2 picture_place;
 PASSED vec3 tint;
+PASSED vec3 on_sun_map;
 
 #ifdef VERTEX
 void main() {
@@ -13,6 +14,7 @@ void main() {
     normal = mat3(to_world) * vertex_normal;
     picture_place = vertex_picture;
     tint = vertex_color.rgb;
+    on_sun_map = (to_sun_map * vec4(point + normal * 0.04 + to_sun * 0.14, 1.0)).xyz;
     gl_Position = camera * vec4(point, 1.0);
 }
 #endif
@@ -20,11 +22,13 @@ void main() {
 #ifdef FRAGMENT
 uniform vec4 color;
 uniform sampler2D picture;
+uniform sampler2DShadow sun_map;
 out vec4 result;
 
 void main() {
     vec4 painted = texture(picture, picture_place) * color;
-    vec3 light = painted.rgb * painted.rgb * tint * light_on(point, normalize(normal), 1.0);
+    float shade = is_shaded == 1 ? texture(sun_map, on_sun_map) : 1.0;
+    vec3 light = painted.rgb * painted.rgb * tint * light_on(point, normalize(normal), shade);
     result = vec4(through_air(light, distance(point, eye)), painted.a);
 }
 #endif

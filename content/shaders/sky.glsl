@@ -18,14 +18,15 @@ uniform float energy;
 uniform vec4 sky_top_color, sky_horizon_color, ground_bottom_color, ground_horizon_color;
 uniform vec4 sun_direction, sun_color, sun_visibility;
 uniform vec4 moon_direction, moon_color, moon_visibility;
+uniform vec4 cloud_cover; // 0 for a few white clouds, 1 for a grey sky
 out vec4 result;
 
 const float TURN = 6.2831853;
 
 float star(vec3 look) {
-    vec3 cell = floor(look * 90.0);
+    vec3 cell = floor(look * 230.0);
     float chance = fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453);
-    return chance > 0.9965 ? (chance - 0.9965) * 285.0 : 0.0;
+    return chance > 0.9985 ? (chance - 0.9985) * 660.0 : 0.0;
 }
 
 void main() {
@@ -45,7 +46,7 @@ void main() {
     float halo = near_sun * near_sun * near_sun;
     light += disc * (0.22 * near_sun + 0.30 * halo * halo) * low * 2.0;
 
-    if (night > 0.0 && look.y > 0.02) light += vec3(0.55, 0.65, 0.8) * star(look) * night * clamp(look.y * 4.0, 0.0, 1.0);
+    if (night > 0.5 && look.y > 0.02) light += vec3(0.55, 0.65, 0.8) * star(look) * night * clamp(look.y * 4.0, 0.0, 1.0);
     if (sun_visibility.x > 0.0 && to_disc > mix(0.99912, 0.99731, low)) light = mix(light, disc * mix(1.4, 3.4, low), min(sun_visibility.x * 2.0, 1.0));
     float to_moon = dot(look, moon_direction.xyz);
     if (to_moon > 0.9991) {
@@ -55,17 +56,28 @@ void main() {
         light = mix(light, moon_color.rgb * moon_color.rgb * (is_crater ? 0.78 : 1.0), night);
     }
 
-    vec2 on_strip = vec2(atan(look.x, -look.z) / TURN + 0.5 + time * 0.00012, 1.0 - asin(clamp(look.y, 0.0, 1.0)) / TURN * 12.8);
-    if (on_strip.y > 0.0 && look.y > 0.0) {
-        float shade = textureLod(picture, on_strip, 0.0).r;
-        vec3 white = vec3(1.0) * energy;
-        if (shade > 0.9) light = mix(horizon, white, mix(0.72, 0.34, low) * (1.0 - night * 0.85)) * 1.30;
-        else if (shade > 0.5) light = mix(horizon, white, mix(0.38, 0.06, low) * (1.0 - night * 0.85)) * mix(1.26, 1.12, low);
-        else if (shade > 0.1) light = mix(horizon, top, mix(0.10, 0.66, low)) * mix(1.30, 1.05, low);
+    if (look.y > 0.0) {
+        float day = clamp((sky_horizon_color.g - 0.17) * 3.2, 0.03, 1.0);
+        vec2 on_strip = vec2(atan(look.x, -look.z) / TURN + 0.5 + time * 0.00012, 1.0 - asin(look.y) / TURN * 12.8);
+        float haze = clamp(fog.w * 2.0 - 1.0, 0.0, 0.7);
+        // A second, higher layer closes the sky.
+        if (cloud_cover.x > 0.0) {
+            light = mix(light, horizon * 1.05, cloud_cover.x * 0.55);
+            float above = textureLod(picture, on_strip * vec2(1.0, 0.5) + vec2(0.13 - time * 0.00005, 0.42), 0.0).r;
+            if (above > 0.1 && on_strip.y > -0.85) light = mix(light, horizon * (above > 0.6 ? 1.22 : 0.98), cloud_cover.x * 0.8 * (1.0 - haze));
+        }
+        float shade = on_strip.y > 0.0 ? textureLod(picture, on_strip, 0.0).r : 0.0;
+        vec3 white = vec3(1.0 - 0.25 * cloud_cover.x) * energy;
+        vec3 cloud = light;
+        if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.34, low) * day) * 1.30;
+        else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, low) * day) * mix(1.26, 1.12, low);
+        else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, low)) * mix(1.30, 1.05, low);
+        light = mix(light, cloud, 1.0 - haze);
     }
     if (look.y < 0.0) {
+        // Beyond the end of the sea: as hazy as its farthest part.
         vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
-        light = ground * ground * energy;
+        light = mix(mix(fog_color * 1.32, sky_light(0.01), fog.w), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
     }
     result = vec4(to_screen(light), 1.0);
 }

@@ -24,9 +24,9 @@ public:
 
     Content& content() { return _content; }
     NetworkStack& network_stack() { return *_network_stack; }
-    SoundDevice& sound() { return *_sound; }
     // Opened when a game first asks for them.
     Controllers& controllers();
+    SoundDevice& sound() { return *_sound; }
 
     // Steps a game in real time until it quits, as often as its display shows a new picture.
     void run(Instance& instance);
@@ -42,8 +42,8 @@ public:
 private:
     Content _content;
     std::unique_ptr<NetworkStack> _network_stack;
-    std::unique_ptr<SoundDevice> _sound;
     std::unique_ptr<Controllers> _controllers;
+    std::unique_ptr<SoundDevice> _sound;
     std::vector<Window*> _windows;
     bool _is_ending = false; // somebody asked the process to end
 };

@@ -32,6 +32,7 @@ void Sun::describe(Fields& fields) {
     Node3D::describe(fields);
     fields.add("color", &Sun::color);
     fields.add("energy", &Sun::energy);
+    fields.add("shadow_radius", &Sun::shadow_radius);
 }
 
 void Sun::on_enter() { Stage::of(*this).suns.push_back(this); }

@@ -36,6 +36,8 @@ std::shared_ptr<const Material> Material::load(Content& content, const std::stri
             read_field(value, material->color);
         else if (name == "picture")
             material->picture = content.get<Picture>(value);
+        else if (name == "detail")
+            material->detail = content.get<Picture>(value);
         else if (name == "smooth")
             read_field(value, material->is_smooth);
         else if (name == "tiled")

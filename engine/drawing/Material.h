@@ -23,9 +23,10 @@ struct Material {
     std::string shader = "lit"; // "lit" by the sun, or "flat", which shows colour and picture as they are
     Color color;
     std::shared_ptr<const Picture> picture;
-    bool is_smooth = false;      // the picture is not made of big pixels
-    bool is_tiled = true;        // the picture repeats
-    bool is_see_through = false; // blended, drawn after everything solid
+    std::shared_ptr<const Picture> detail; // a second one for shaders that ask for it, made of tiles
+    bool is_smooth = false;                // the picture is not made of big pixels
+    bool is_tiled = true;                  // the picture repeats
+    bool is_see_through = false;           // blended, drawn after everything solid
     bool is_two_sided = false;
     bool hides_behind = true;               // false: seen through walls
     std::map<std::string, Vec4> parameters; // by the shader's own names

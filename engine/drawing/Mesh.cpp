@@ -37,6 +37,14 @@ std::shared_ptr<Mesh> Mesh::make_plane(Vec2 size) {
     return mesh;
 }
 
+std::shared_ptr<Mesh> Mesh::make_screen(Vec2 size) {
+    auto mesh = std::make_shared<Mesh>();
+    const Vec2 half = size * 0.5f;
+    add_quad(mesh->surfaces.emplace_back(),
+             {Vec3(-half, 0), {half.x, -half.y, 0}, {half, 0}, {-half.x, half.y, 0}}, {0, 0, 1});
+    return mesh;
+}
+
 std::shared_ptr<Mesh> Mesh::make_box(Vec3 size) {
     auto mesh = std::make_shared<Mesh>();
     Surface& surface = mesh->surfaces.emplace_back();

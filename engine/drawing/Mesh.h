@@ -46,6 +46,7 @@ struct Mesh {
     std::optional<Vec2> plane; // its size, when it is a flat plane that looks up
 
     static std::shared_ptr<Mesh> make_plane(Vec2 size);
+    static std::shared_ptr<Mesh> make_screen(Vec2 size = {1, 1}); // stands upright and looks along +Z
     static std::shared_ptr<Mesh> make_box(Vec3 size);
     static std::shared_ptr<Mesh> make_sphere(float radius);
 

@@ -5,6 +5,8 @@
 #include "engine/drawing/EnvironmentNode.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Skeleton.h"
+#include "engine/physics/CollisionShape.h"
+#include "engine/physics/StaticBody.h"
 
 namespace {
 
@@ -39,6 +41,9 @@ void Model::describe(Fields& fields) {
     Node3D::describe(fields);
     fields.add<Model, std::string>("model",
                                    [](Model& model, const std::string& path) { model.set_model(path); });
+    fields.add<Model, bool>("throws_shadow", [](Model& model, bool throws) {
+        model.for_each<Visual>([&](Visual& part) { part.throws_shadow = throws; });
+    });
 }
 
 void Model::set_model(const std::string& path) {
@@ -73,6 +78,11 @@ void Model::_build() {
             mesh->set_scene_type("MeshNode");
         } else {
             node->set_scene_type("Node3D");
+        }
+        if (part.name == "collision" && part.mesh) {
+            auto body = std::make_unique<StaticBody>();
+            body->add_new<CollisionShape>("Shape").set_shape(Shape::mesh(part.mesh->triangles()));
+            node->add(std::move(body));
         }
         if (auto* skeleton = dynamic_cast<Skeleton*>(node.get())) {
             skeleton->set_file(_file);

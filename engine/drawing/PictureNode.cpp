@@ -28,19 +28,14 @@ void PictureNode::set_pixel_size(float size) {
 void PictureNode::_build() {
     _mesh = nullptr;
     if (!_picture) return;
-    const Vec2 half = Vec2(_picture->size) * _pixel_size * 0.5f;
     auto material = std::make_shared<Material>();
     material->shader = "flat";
     material->picture = _picture;
     material->is_tiled = false;
     material->is_see_through = material->is_two_sided = true;
-    _mesh = std::make_shared<Mesh>();
-    Surface& surface = _mesh->surfaces.emplace_back();
-    surface.material = material;
-    for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)})
-        surface.vertices.push_back(
-            {Vec3(corner * half, 0), {0, 0, 1}, {corner.x / 2 + 0.5f, 0.5f - corner.y / 2}});
-    surface.indices = {0, 1, 2, 0, 2, 3};
+    const auto mesh = Mesh::make_screen(Vec2(_picture->size) * _pixel_size);
+    mesh->surfaces[0].material = material;
+    _mesh = mesh;
 }
 
 void PictureNode::draw(Renderer& renderer) {

@@ -23,6 +23,12 @@ const std::vector<Vertices::Input> VERTEX{
 Vec3 to_light(const Color& color) { return Vec3(color.r * color.r, color.g * color.g, color.b * color.b); }
 
 constexpr size_t MOST_LAMPS = 4;
+constexpr int SUN_MAP_SLOT = 2;
+
+Texture::Look look_of(const Material& material) {
+    if (material.is_tiled) return Texture::Look::TILES;
+    return material.is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS;
+}
 
 } // namespace
 
@@ -31,6 +37,11 @@ Renderer::Renderer(Window& window)
     Picture white(Vec2i(1));
     std::ranges::fill(white.pixels, 255);
     _white = std::make_unique<Texture>(window, white);
+    _halo = Mesh::make_screen();
+    const auto halo = std::make_shared<Material>();
+    halo->shader = "halo";
+    halo->is_see_through = true;
+    _halo_material = halo;
 }
 
 Renderer::~Renderer() = default;
@@ -41,18 +52,19 @@ void Renderer::draw(Stage& stage, Target& target) {
     if (!camera) return;
     _stage = &stage;
     const Vec2 size = target.size();
-    _projection = camera->projection_matrix(size.x / size.y) * camera->view_matrix();
     _eye = camera->drawn_world_transform().position;
     _pixel = 2 * std::tan(glm::radians(camera->field_of_view) / 2) / size.y;
-    for (int axis = 0; axis < 3; ++axis) {
-        const Vec4 last = glm::row(_projection, 3), own = glm::row(_projection, axis);
-        _sides[size_t(axis) * 2] = last + own;
-        _sides[size_t(axis) * 2 + 1] = last - own;
-    }
-    for (Vec4& side : _sides) side /= glm::length(Vec3(side));
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glCullFace(GL_BACK);
+    _draw_sun_map(stage);
+    target.begin();
+    glEnable(GL_DEPTH_TEST);
 
+    _look_from(camera->projection_matrix(size.x / size.y) * camera->view_matrix());
     _items.clear();
     stage.draw(*this);
+    _draw_halos(*camera);
     std::ranges::stable_sort(_items, [](const Item& a, const Item& b) {
         if (a.turn != b.turn) return a.turn < b.turn;
         return a.material->is_see_through ? a.distance > b.distance : a.shader < b.shader;
@@ -60,9 +72,6 @@ void Renderer::draw(Stage& stage, Target& target) {
 
     _current = nullptr;
     _ready_shaders.clear();
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
-    glCullFace(GL_BACK);
     glFrontFace(GL_CW); // the picture's first row is the top one, so everything is drawn upside down
     const auto see_through =
         std::ranges::find_if(_items, [](const Item& item) { return item.material->is_see_through; });
@@ -79,6 +88,52 @@ void Renderer::draw(Stage& stage, Target& target) {
     glDisable(GL_CULL_FACE);
     _items.clear();
     _forget_the_dead();
+}
+
+void Renderer::_look_from(const Mat4& projection) {
+    _projection = projection;
+    for (int axis = 0; axis < 3; ++axis) {
+        const Vec4 last = glm::row(projection, 3), own = glm::row(projection, axis);
+        _sides[size_t(axis) * 2] = last + own;
+        _sides[size_t(axis) * 2 + 1] = last - own;
+    }
+    for (Vec4& side : _sides) side /= glm::length(Vec3(side));
+}
+
+void Renderer::_draw_halos(const Camera& camera) {
+    const Quat turned = camera.drawn_world_transform().rotation;
+    for (const Lamp* lamp : _stage->lamps) {
+        if (lamp->energy <= 0 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
+        // A little nearer than the lamp, so that the lamp itself doesn't cut it.
+        const Vec3 place = lamp->drawn_world_transform().position;
+        const Vec3 nearer = place + glm::normalize(_eye - place) * 0.3f;
+        draw_mesh(_halo, _halo_material, {nearer, turned, Vec3(lamp->halo * 2)}, {1 - lamp->energy});
+    }
+}
+
+void Renderer::_draw_sun_map(Stage& stage) {
+    const Sun* sun = stage.suns.empty() ? nullptr : stage.suns[0];
+    if (!sun || sun->shadow_radius <= 0 || sun->energy <= 0) return;
+    const Transform place = sun->world_transform();
+    if (!_sun_map) _sun_map = std::make_unique<SunMap>(_window);
+    if (_sun_map->is_of(-place.forward())) return;
+    _sun_map->begin(-place.forward(), place.position, sun->shadow_radius);
+    _look_from(_sun_map->view());
+    _items.clear();
+    stage.draw(*this);
+    Shader& shader = _shader("shadow", false);
+    shader.use();
+    shader.set("camera", _projection);
+    // The far sides of things throw the shadow, so that their near sides can't darken themselves.
+    glFrontFace(GL_CW);
+    glEnable(GL_CULL_FACE);
+    set_blend(Blend::NONE);
+    for (const Item& item : _items) {
+        if (item.material->is_see_through || item.is_lines || item.look.skeleton || !item.look.throws_shadow)
+            continue;
+        shader.set("place", item.place);
+        item.vertices->draw(Vertices::TRIANGLES, 0, item.count);
+    }
 }
 
 void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
@@ -120,7 +175,8 @@ void Renderer::_draw(const Item& item) {
     const Material& material = *item.material;
     shader.set("place", item.place);
     shader.set("color", material.color.with_alpha(material.color.a * (1 - item.look.transparency)));
-    shader.set("picture", material.picture ? _on_card(material.picture, material) : *_white, 0);
+    shader.set("picture", material.picture ? _on_card(material.picture, look_of(material)) : *_white, 0);
+    if (material.detail) shader.set("detail", _on_card(material.detail, Texture::Look::TILES), 1);
     for (const auto& [name, value] : material.parameters) shader.set(name, value);
     if (item.look.skeleton) shader.set("bones", std::span<const Mat4>(item.look.skeleton->skin()));
     if (material.is_two_sided)
@@ -152,6 +208,12 @@ void Renderer::_set_frame(Shader& shader) {
     const Sun* sun = _stage->suns.empty() ? nullptr : _stage->suns[0];
     const bool shines = sun && sun->is_visible_in_tree();
     shader.set("sun", shines ? to_light(sun->color) * sun->energy : Vec3(0));
+    shader.set("is_shaded", int(shines && _sun_map && sun->shadow_radius > 0));
+    if (_sun_map) {
+        shader.set("to_sun_map", _sun_map->to_texture());
+        shader.set("sun_map", SUN_MAP_SLOT);
+        _sun_map->bind(SUN_MAP_SLOT);
+    }
     shader.set("to_sun", sun ? -sun->world_transform().forward() : UP);
 
     const Material* sky = air.sky ? air.sky->material.get() : nullptr;
@@ -159,6 +221,12 @@ void Renderer::_set_frame(Shader& shader) {
         const Vec4 color = sky ? sky->get(name) : Vec4(air.fog_color.r, air.fog_color.g, air.fog_color.b, 1);
         return Vec3(color) * Vec3(color) * air.background_energy;
     };
+    const auto disc = [&](const char* name) {
+        return sky ? Vec3(sky->get(name)) * Vec3(sky->get(name)) : Vec3(0);
+    };
+    shader.set("sun_disc", disc("sun_color"));
+    shader.set("moon_disc", disc("moon_color"));
+    shader.set("moonlight", disc("moon_color") * (sky ? sky->get("moon_visibility").x : 0));
     shader.set("sky_horizon", sky_color("sky_horizon_color"));
     shader.set("sky_top", sky_color("sky_top_color"));
     shader.set("fog_color", to_light(air.fog_color) * air.fog_energy);
@@ -198,7 +266,7 @@ void Renderer::_draw_sky(Stage& stage) {
     shader.set("ahead", turned * FORWARD);
     shader.set("energy", node->environment->background_energy);
     for (const auto& [name, value] : material->parameters) shader.set(name, value);
-    if (material->picture) shader.set("picture", _on_card(material->picture, *material), 0);
+    if (material->picture) shader.set("picture", _on_card(material->picture, look_of(*material)), 0);
     glDisable(GL_CULL_FACE);
     glBindVertexArray(_no_vertices.name());
     glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -227,12 +295,9 @@ const Renderer::SeenMesh& Renderer::_on_card(const std::shared_ptr<const Mesh>& 
     return seen;
 }
 
-const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture, const Material& material) {
+const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look) {
     SeenPicture& seen = _pictures[picture.get()];
     if (seen.picture.lock() != picture) {
-        const Texture::Look look = material.is_tiled    ? Texture::Look::TILES
-                                   : material.is_smooth ? Texture::Look::SMOOTH
-                                                        : Texture::Look::PIXELS;
         seen = {picture, std::make_unique<Texture>(_window, *picture, look)};
     }
     return *seen.texture;

@@ -6,9 +6,11 @@
 
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Shader.h"
+#include "engine/drawing/SunMap.h"
 #include "engine/drawing/Texture.h"
 #include "engine/drawing/Vertices.h"
 
+class Camera;
 class Skeleton;
 class Stage;
 class Target;
@@ -30,6 +32,7 @@ public:
     struct Look {
         float transparency = 0;
         const Skeleton* skeleton = nullptr; // whose bones a skinned mesh follows
+        bool throws_shadow = true;
     };
     // Draws all surfaces of a mesh there. Without a material each is drawn by its own.
     void draw_mesh(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material,
@@ -69,9 +72,12 @@ private:
     };
 
     const SeenMesh& _on_card(const std::shared_ptr<const Mesh>& mesh);
-    const Texture& _on_card(const std::shared_ptr<const Picture>& picture, const Material& material);
+    const Texture& _on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look);
     Shader& _shader(const std::string& name, bool is_skinned);
     bool _is_in_view(const Bounds& bounds, const Transform& place) const;
+    void _look_from(const Mat4& projection);
+    void _draw_sun_map(Stage& stage);
+    void _draw_halos(const Camera& camera);
     void _draw_sky(Stage& stage);
     void _draw(const Item& item);
     void _set_frame(Shader& shader);
@@ -82,6 +88,9 @@ private:
     std::unordered_map<const Mesh*, SeenMesh> _meshes;
     std::unordered_map<const Picture*, SeenPicture> _pictures;
     std::unique_ptr<Texture> _white;
+    std::shared_ptr<const Mesh> _halo;
+    std::shared_ptr<const Material> _halo_material;
+    std::unique_ptr<SunMap> _sun_map; // made when the first sun throws shadows
     DrawingThing _no_vertices;
 
     // Of the picture that is being drawn

@@ -6,6 +6,9 @@
 
 namespace {
 
+constexpr int WRITING_SLOT =
+    7; // no shader reads there, so writing disturbs nothing that is set up for drawing
+
 void fill_level(int level, Vec2i size, const uint8_t* pixels) {
     glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, size.x, size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
@@ -14,7 +17,7 @@ void fill_level(int level, Vec2i size, const uint8_t* pixels) {
 
 Texture::Texture(Window& window, Vec2i size, Look look)
     : _context(window.context()), _texture(window.context(), DrawingThing::Kind::TEXTURE), _size(size) {
-    bind(0);
+    bind(WRITING_SLOT);
     fill_level(0, size, nullptr);
     const bool is_smooth = look == Look::SMOOTH, repeats = look == Look::TILES;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, is_smooth ? GL_LINEAR : GL_NEAREST);
@@ -38,7 +41,7 @@ Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(wi
 
 void Texture::write(Vec2i corner, const Picture& part) {
     _context->make_current();
-    bind(0);
+    bind(WRITING_SLOT);
     glTexSubImage2D(GL_TEXTURE_2D, 0, corner.x, corner.y, part.size.x, part.size.y, GL_RGBA, GL_UNSIGNED_BYTE,
                     part.pixels.data());
 }

@@ -6,6 +6,7 @@
 void Visual::describe(Fields& fields) {
     Node3D::describe(fields);
     fields.add("transparency", &Visual::set_transparency);
+    fields.add("throws_shadow", &Visual::throws_shadow);
 }
 
 void Visual::Place::owner_entered(Instance&) {

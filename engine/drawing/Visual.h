@@ -13,6 +13,7 @@ public:
     // From 0, as it is, to 1, not to be seen.
     float transparency() const { return _transparency; }
     void set_transparency(float transparency) { _transparency = transparency; }
+    bool throws_shadow = true;
 
 protected:
     friend class Stage;

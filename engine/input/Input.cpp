@@ -118,6 +118,8 @@ void Input::_remember(const InputEvent& event) {
 }
 
 void Input::_find_actions(InputEvent& event) {
+    // What was to be let go may be held by something else by now.
+    std::erase_if(event.actions, [&](const InputEvent::Action& action) { return !action.pressed && is_pressed(action.name); });
     for (auto& [name, action] : _actions) {
         const bool before = action.strength() > 0;
         bool concerned = false;

@@ -1,6 +1,26 @@
 #include "game/world/WaterSurfaceMotion.h"
 
-#include "engine/core/Clock.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+
+void WaterSurfaceMotion::describe(Fields& fields) {
+    MeshNode::describe(fields);
+    fields.add("amplitude", &WaterSurfaceMotion::amplitude);
+    fields.add("cycle_seconds", &WaterSurfaceMotion::cycle_seconds);
+    fields.add("secondary_swell", &WaterSurfaceMotion::secondary_swell);
+    fields.add("phase_offset", &WaterSurfaceMotion::phase_offset);
+}
+
+void WaterSurfaceMotion::on_enter() {
+    _base_height = position().y;
+    set_frame_enabled(amplitude > 0);
+}
+
+void WaterSurfaceMotion::on_frame(double) {
+    const double offset = calculate_height_offset(instance().clock().seconds(), amplitude, cycle_seconds,
+                                                  secondary_swell, phase_offset);
+    set_position({position().x, _base_height + float(offset), position().z});
+}
 
 double WaterSurfaceMotion::calculate_height_offset(double time_seconds, double motion_amplitude,
                                                    double motion_cycle_seconds, double motion_secondary_swell,

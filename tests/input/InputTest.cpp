@@ -84,6 +84,41 @@ TEST_F(InputTest, PressBetweenTwoTicksIsNotLost) {
     EXPECT_EQ(jumper.jumps, 1);
 }
 
+TEST_F(InputTest, AnActionIsReleasedWhenTheLastThingThatHoldsItIsUnbound) {
+    ASSERT_TRUE(input.load_actions("fish: button 0, button 1", error));
+    std::vector<bool> pressed;
+    input.reached_interface.connect([&](const InputEvent& event) {
+        if (event.presses("fish") || event.releases("fish")) pressed.push_back(event.presses("fish"));
+    });
+    input.push(InputEvent::controller_press(0, 0));
+    input.push(InputEvent::controller_press(0, 1));
+    step();
+    const std::vector<Input::Binding> bindings = input.bindings("fish");
+    input.unbind("fish", bindings[0]);
+    step();
+    EXPECT_EQ(pressed, std::vector{true});
+    input.unbind("fish", bindings[1]);
+    step();
+    EXPECT_EQ(pressed, (std::vector{true, false}));
+}
+
+TEST_F(InputTest, ShiftMakesAnotherKeyOfTab) {
+    ASSERT_TRUE(input.load_actions("next: key Tab\nback: key Shift+Tab\nhelp: key F1", error)) << error;
+    InputEvent tab = InputEvent::key_press(Key::TAB);
+    input.push(tab);
+    step();
+    EXPECT_FALSE(input.is_pressed("back"));
+    tab.shift = true;
+    input.push(tab);
+    input.push(InputEvent::key_press(Key::F1));
+    step();
+    EXPECT_TRUE(input.is_pressed("back"));
+    EXPECT_TRUE(input.is_pressed("help"));
+    input.push(InputEvent::key_press(Key::TAB, false));
+    step();
+    EXPECT_FALSE(input.is_pressed("back"));
+}
+
 TEST_F(InputTest, ControllerThatIsPulledOutLetsGoOfEverything) {
     ASSERT_TRUE(input.load_actions("right 0.2: axis 0, button 4", error));
     input.connect_controller({.id = 1, .name = "pad", .guid = "", .is_layout_known = true});

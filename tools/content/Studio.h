@@ -5,6 +5,7 @@
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "engine/drawing/Picture.h"
+#include "game/world/WorldWeatherService.h"
 
 class Camera;
 
@@ -14,7 +15,7 @@ struct Shot {
     Vec3 from{0, 5, 14};
     float yaw = -10, pitch = -11; // in degrees, upwards and to the left
     double hour = 12;
-    int weather = 0; // sunny, cloudy, rainy, foggy
+    WorldWeatherService::Weather weather = WorldWeatherService::SUNNY;
 };
 
 // Draws scenes without a window, at any hour and in any weather.
@@ -29,4 +30,6 @@ private:
     Platform _platform;
     Instance _game;
     Camera* _camera;
+    WorldTimeService* _clock;
+    WorldWeatherService* _weather;
 };

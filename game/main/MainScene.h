@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/core/Node3D.h"
+
+class Player;
+class TestWorld;
+
+// Where everything comes together: hands each part of the game what it works with.
+class MainScene : public Node3D {
+public:
+    // Playing, or looking at the title.
+    void set_gameplay_active(bool active);
+
+protected:
+    void on_ready() override;
+
+private:
+    Player* _player = nullptr;
+    TestWorld* _world = nullptr;
+};

@@ -1,0 +1,53 @@
+#include "game/player/MovementSnapshot.h"
+
+namespace {
+
+List list_of(Vec3 vector) { return {vector.x, vector.y, vector.z}; }
+
+bool read_vector(const Value& value, Vec3& vector) {
+    const List* list = value.to_list();
+    if (!list || list->size() != 3) return false;
+    for (int i = 0; i < 3; ++i) {
+        const auto number = (*list)[size_t(i)].to_number();
+        if (!number || !std::isfinite(float(*number))) return false;
+        vector[i] = float(*number);
+    }
+    return true;
+}
+
+} // namespace
+
+Dictionary MovementSnapshot::to_value() const {
+    return {{"peer_id", peer_id},
+            {"acknowledged_input", acknowledged_input},
+            {"position", list_of(position)},
+            {"velocity", list_of(velocity)},
+            {"visual_yaw", visual_yaw},
+            {"grounded", grounded},
+            {"sitting", sitting}};
+}
+
+std::optional<MovementSnapshot> MovementSnapshot::read(const Value& data) {
+    const Dictionary* record = data.to_dictionary();
+    if (!record) return {};
+    MovementSnapshot result;
+    result.peer_id = data["peer_id"].to_integer().value_or(0);
+    if (!read_vector(data["position"], result.position) || !read_vector(data["velocity"], result.velocity))
+        return {};
+    if (const Value* yaw = record->find("visual_yaw")) {
+        const auto number = yaw->to_number();
+        if (!number || !std::isfinite(float(*number))) return {};
+        result.visual_yaw = float(*number);
+    }
+    if (const Value* acknowledged = record->find("acknowledged_input")) {
+        const auto number = acknowledged->to_integer();
+        if (!number || *number < 0) return {};
+        result.acknowledged_input = *number;
+    }
+    if (const Value* sitting = record->find("sitting")) {
+        const auto flag = sitting->to_boolean();
+        if (!flag) return {};
+        result.sitting = *flag;
+    }
+    return result;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+// Where an avatar is and what it does there, as the host tells everybody.
+struct MovementSnapshot {
+    int64_t peer_id = 0;
+    int64_t acknowledged_input = 0; // the last input that the host has acted on
+    Vec3 position{0, 0, 0}, velocity{0, 0, 0};
+    float visual_yaw = 0; // of the visual root, as seen from the body
+    bool grounded = false, sitting = false;
+
+    Dictionary to_value() const;
+    // Nothing unless everything in it is sound.
+    static std::optional<MovementSnapshot> read(const Value& data);
+};

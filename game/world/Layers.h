@@ -1,0 +1,9 @@
+#pragma once
+
+#include <cstdint>
+
+// On which layers the things of the world lie. Animals walk through each other, so they lie on none that
+// anybody bumps into.
+namespace Layers {
+constexpr uint32_t SOLID = 1, AVATARS = 2, WATER = 4, RECOVERY = 8, SHOP = 16;
+}

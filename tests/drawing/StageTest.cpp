@@ -1,0 +1,133 @@
+#include "tests/TestGame.h"
+
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshNode.h"
+#include "engine/drawing/Model.h"
+#include "engine/drawing/QuadsNode.h"
+#include "engine/drawing/Skeleton.h"
+#include "engine/drawing/Stage.h"
+#include "engine/drawing/StageView.h"
+#include "engine/drawing/Window.h"
+
+namespace {
+
+constexpr const char* RIG = "art/exported/characters/character_rig";
+
+TEST(Camera, FindsPointsInTheWindowAndBack) {
+    TestGame game;
+    Camera& camera = game.root().add_new<Node3D>("arm").add_new<Camera>("camera");
+    EXPECT_EQ(game.instance.stage().camera(), nullptr);
+    camera.make_current();
+    camera.set_position({0, 0, 5});
+    EXPECT_LT(glm::distance(camera.project({0, 0, 0}), Vec2(640, 360)), 0.01f);
+    const Vec3 point(1, 1, -2);
+    const Vec2 place = camera.project(point);
+    EXPECT_TRUE(place.x > 640 && place.y < 360);
+    EXPECT_LT(glm::distance(camera.ray_direction(place), glm::normalize(point - camera.world_position())),
+              1e-4f);
+    EXPECT_FALSE(camera.is_behind(point));
+    EXPECT_TRUE(camera.is_behind({0, 0, 6}));
+    Camera& other = game.root().add_new<Camera>("other");
+    other.make_current();
+    camera.clear_current(); // no longer its business
+    EXPECT_TRUE(other.is_current());
+    other.free();
+    game.step();
+    EXPECT_EQ(game.instance.stage().camera(), nullptr);
+}
+
+TEST(Model, PlaysItsClipsAndMovesWhatHangsOnItsBones) {
+    TestGame game;
+    auto& animal = game.root().add_new<Model>("animal");
+    animal.set_model(RIG);
+    animal.set_position({10, 0, 0});
+    ASSERT_TRUE(animal.at<MeshNode>("CharacterRig/Skeleton/head_round_eyes"));
+    Skeleton& skeleton = *animal.skeleton();
+    auto& held = skeleton.add_new<BoneAttachment>("held");
+    held.bone = "hand_right";
+
+    EXPECT_FALSE(animal.play("swimming"));
+    EXPECT_TRUE(animal.play("walking"));
+    game.run(0.2);
+    const Transform hand = skeleton.bone_world_transform(skeleton.bone("hand_right"));
+    EXPECT_LT(glm::distance(held.world_position(), hand.position), 1e-4f);
+    EXPECT_GT(hand.position.x, 9);
+    const std::vector<Transform> walking = skeleton.pose();
+    animal.play("walking"); // goes on
+    game.step(0);
+    EXPECT_EQ(skeleton.pose()[5], walking[5]);
+    animal.play("idle_sit");
+    game.run(1);
+    EXPECT_LT(skeleton.bone_transform(skeleton.bone("body")).position.y,
+              walking[size_t(skeleton.bone("body"))].position.y - 0.05f);
+}
+
+TEST(Model, TurnsItsHeadOnlySoFar) {
+    TestGame game;
+    auto& animal = game.root().add_new<Model>("animal");
+    animal.set_model(RIG);
+    auto& look = animal.skeleton()->add_new<LookAt>("look");
+    auto& fly = game.root().add_new<Node3D>("fly");
+    look.target = &fly;
+    look.yaw_limit = glm::radians(50.0f);
+    const int head = animal.skeleton()->bone("head");
+    const auto yaw_towards = [&](Vec3 place, float influence) {
+        fly.set_position(place);
+        look.influence = influence;
+        game.step();
+        return glm::degrees(yaw_of(animal.skeleton()->bone_transform(head).rotation));
+    };
+    EXPECT_NEAR(yaw_towards({-1, 0.74f, -5}, 0), 0, 0.01);
+    EXPECT_NEAR(yaw_towards({-1, 0.74f, -5}, 1), 11.3, 0.1);
+    EXPECT_NEAR(yaw_towards({-1, 0.74f, -5}, 0.5f), 5.65, 0.1);
+    const float aside = yaw_towards({5, 0.74f, 0}, 1), behind = yaw_towards({1, 0.74f, 5}, 1);
+    EXPECT_TRUE(aside < -40 && behind < aside && behind > -50);
+}
+
+TEST(Stage, DrawsTheNearestThingAndKeepsOtherStagesApart) {
+    Platform platform;
+    Instance game(platform, {.arguments = {},
+                             .private_folder = {},
+                             .environment = {},
+                             .seed = 1,
+                             .prints_log = false,
+                             .window = Vec2i(64, 32)});
+    ASSERT_TRUE(game.window());
+    const auto add_quad = [&](Node& parent, Vec3 place, const Color& color) -> QuadsNode& {
+        auto& quad = parent.add_new<QuadsNode>("quad");
+        quad.set_quads(std::array{QuadsNode::Quad{}});
+        quad.set_position(place);
+        quad.material()->color = color;
+        quad.material()->set("glow", 1);
+        return quad;
+    };
+    const auto camera_in = [](Node& parent) {
+        auto& camera = parent.add_new<Camera>("camera");
+        camera.set_position({0, 0, 2});
+        camera.make_current();
+    };
+    const auto is = [](const Picture& picture, Vec2i place, const Color& color) {
+        const Color seen = picture.color(place.x, place.y);
+        return std::abs(seen.r - color.r) + std::abs(seen.g - color.g) + std::abs(seen.b - color.b) < 0.25f;
+    };
+    constexpr Color RED{1, 0, 0}, GREEN{0, 1, 0};
+    camera_in(game.root());
+    add_quad(game.root(), {0, 0.4f, 0}, RED);
+    add_quad(game.root(), {0, 0, -1}, GREEN).set_scale({9, 9, 1});
+    game.stage().set_picture_size(Vec2i(32, 16));
+    game.step(0);
+    const Picture picture = game.window()->picture();
+    EXPECT_TRUE(is(picture, {32, 9}, RED)); // the upper half
+    EXPECT_TRUE(is(picture, {32, 26}, GREEN));
+
+    auto& view = game.root().add_new<StageView>("view");
+    view.size = {16, 16};
+    add_quad(view, {0, 0, 0}, GREEN);
+    camera_in(view);
+    view.draw(*game.window());
+    game.step(0);
+    EXPECT_TRUE(is(game.window()->picture(), {32, 9}, RED));
+    EXPECT_EQ(game.log().count(LogLevel::ERROR), 0u);
+}
+
+} // namespace

@@ -1,0 +1,180 @@
+#include "game/player/Player.h"
+
+#include "engine/input/Input.h"
+#include "engine/physics/CollisionShape.h"
+#include "engine/physics/StaticBody.h"
+#include "game/GameClasses.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+// One machine's view of a meadow on which two players meet.
+struct Machine {
+    Instance instance;
+    Player *host, *guest;
+
+    Machine(Platform& platform, bool is_host)
+        : instance(platform, {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false}) {
+        add_game_classes(instance.classes());
+        instance.input().load_action_file("input/actions.txt");
+        auto& ground = instance.root().add_new<StaticBody>("ground");
+        ground.add_new<CollisionShape>("Shape").set_shape(Shape::box({400, 1, 400}));
+        ground.set_position({0, -0.5f, 0});
+        const auto add = [&](int64_t peer, bool is_local) {
+            auto made = instance.make_scene<Player>("player/player");
+            if (!is_local) made->set_local_control(false);
+            Player& player = instance.root().add(std::move(made));
+            player.set_position({float(peer) * 2, 0, 0});
+            player.set_network_peer_id(peer);
+            if (!is_local) player.configure_network_remote(is_host);
+            return &player;
+        };
+        host = add(1, is_host);
+        guest = add(2, !is_host);
+    }
+    void hold(Key key, bool pressed = true) { instance.input().push(InputEvent::key_press(key, pressed)); }
+};
+
+// Carries the records by hand, as often as the game sends them, one frame late.
+struct Meeting {
+    Platform platform;
+    Machine here{platform, true}, there{platform, false};
+    int frame = 0;
+    int64_t sequence = 0;
+    bool is_guest_heard = true;
+
+    void step() {
+        ++frame;
+        if (frame % 2 == 0) {
+            const Dictionary record = there.guest->capture_network_input(++sequence);
+            if (is_guest_heard) here.guest->apply_authoritative_network_input(record);
+        }
+        if (frame % 3 == 0) {
+            there.host->push_network_snapshot(here.host->make_network_snapshot(1));
+            there.guest->apply_local_prediction_correction(here.guest->make_network_snapshot(2));
+        }
+        here.instance.step(Instance::TICK_SECONDS);
+        there.instance.step(Instance::TICK_SECONDS);
+    }
+    void run(double seconds) {
+        for (int i = 0; i < int(seconds * 60 + 0.5); ++i) step();
+    }
+};
+
+TEST(PlayerReplication, TwoGamesSeeEachOtherWalkJumpAndSitSmoothly) {
+    Meeting meeting;
+    meeting.run(0.3);
+    // The host sprints ahead; the other machine sees an even walk.
+    meeting.here.hold(key_of('w')), meeting.here.hold(Key::LEFT_SHIFT);
+    meeting.run(0.5);
+    float least = 100, most = 0, before = meeting.there.host->position().z;
+    for (int i = 0; i < 60; ++i) {
+        meeting.step();
+        const float stride = before - std::exchange(before, meeting.there.host->position().z);
+        least = std::min(least, std::abs(stride)), most = std::max(most, std::abs(stride));
+    }
+    EXPECT_GT(least, 0.08f);
+    EXPECT_LT(most, 0.16f); // 7.2 a second are 0.12 a tick
+    EXPECT_LT(glm::distance(meeting.there.host->position(), meeting.here.host->position()), 1.2f);
+    EXPECT_NEAR(meeting.there.host->get_facing_direction().z, -1, 0.01);
+
+    // The guest walks his own way without being pulled about, and the host sees him there.
+    meeting.there.hold(key_of('d'));
+    before = meeting.there.guest->position().x;
+    for (int i = 0; i < 60; ++i) {
+        meeting.step();
+        const float stride = meeting.there.guest->position().x - std::exchange(before, meeting.there.guest->position().x);
+        EXPECT_NEAR(stride, 2.25 / 60, 0.02) << i;
+    }
+    meeting.there.hold(key_of('d'), false);
+    meeting.run(0.5);
+    EXPECT_LT(glm::distance(meeting.there.guest->position(), meeting.here.guest->position()), 0.06f);
+
+    // However short the press, the jump arrives.
+    for (int wait = 0; wait < 3; ++wait) {
+        meeting.run(0.05 * wait + 1);
+        meeting.there.hold(Key::SPACE), meeting.there.hold(Key::SPACE, false);
+        float top = 0;
+        for (int i = 0; i < 50; ++i) {
+            meeting.step();
+            top = std::max(top, meeting.here.guest->position().y);
+        }
+        EXPECT_GT(top, 0.6f) << wait;
+    }
+
+    meeting.there.guest->toggle_sitting();
+    for (int i = 0; i < 12; ++i) {
+        meeting.step();
+        EXPECT_TRUE(meeting.there.guest->is_sitting()) << i; // older news from the host doesn't raise him
+    }
+    EXPECT_TRUE(meeting.here.guest->is_sitting());
+    meeting.here.host->toggle_sitting();
+    meeting.run(0.2);
+    EXPECT_TRUE(meeting.there.host->is_sitting());
+}
+
+TEST(PlayerReplication, RecordsAreTakenInTheirOrderAndOnlyWhenSound) {
+    Meeting meeting;
+    meeting.run(0.2);
+    Player& guest = *meeting.here.guest;
+    meeting.is_guest_heard = false;
+    const auto record = [](int64_t sequence, double x, double y) {
+        return Dictionary{{"sequence", sequence}, {"axis", List{x, y}}, {"camera_yaw", 0.0}, {"jump", false},
+                          {"sprint", false},      {"sneak", false},     {"slow_walk", false}};
+    };
+    guest.apply_authoritative_network_input(record(100, 1.0, 1.0));
+    guest.apply_authoritative_network_input(record(100, 0.0, 0.0));
+    guest.apply_authoritative_network_input(record(99, 0.0, 0.0));
+    meeting.run(0.1);
+    EXPECT_NEAR(glm::length(guest.velocity), 2.25, 1e-3);
+    EXPECT_GT(guest.velocity.x, 1.5f);
+    guest.apply_authoritative_network_input(record(101, 0.0, 0.0));
+    meeting.run(0.1);
+    EXPECT_NEAR(glm::length(guest.velocity), 0, 1e-3);
+
+    const Dictionary sound = meeting.here.host->make_network_snapshot(1);
+    Player& seen = *meeting.there.host;
+    meeting.run(1);
+    const std::pair<const char*, Value> broken[] = {{"acknowledged_input", -1},
+                                                    {"acknowledged_input", 2.5},
+                                                    {"sitting", 1},
+                                                    {"position", List{1.0, 2.0}},
+                                                    {"position", List{1.0, 2.0, std::nan("")}},
+                                                    {"velocity", "fast"},
+                                                    {"visual_yaw", INFINITY}};
+    for (const auto& [key, value] : broken) {
+        Dictionary snapshot = sound;
+        snapshot["position"] = List{50.0, 0.0, 0.0};
+        snapshot[key] = value;
+        seen.apply_network_teleport(snapshot);
+        EXPECT_LT(seen.position().x, 40) << key;
+    }
+    Dictionary snapshot = sound;
+    snapshot["position"] = List{50.0, 0.0, 0.0};
+    snapshot["visual_yaw"] = PI / 2;
+    seen.apply_network_teleport(snapshot);
+    EXPECT_EQ(seen.position().x, 50);
+    EXPECT_NEAR(seen.get_facing_direction().x, -1, 1e-4);
+}
+
+TEST(PlayerReplication, TheHostsViewPullsGentlyUnlessItIsFarOrOutOfDate) {
+    Meeting meeting;
+    Player& own = *meeting.there.guest;
+    const auto correct_by = [&](float distance) {
+        own.set_position({0, 0, 0});
+        Dictionary snapshot = meeting.here.guest->make_network_snapshot(2);
+        snapshot["position"] = List{double(distance), 0.0, 0.0};
+        own.apply_local_prediction_correction(snapshot);
+        meeting.there.instance.step(Instance::TICK_SECONDS);
+        return own.position().x;
+    };
+    EXPECT_NEAR(correct_by(2.5f), 2.5, 1e-3);
+    EXPECT_NEAR(correct_by(1.0f), 0.18, 1e-3);
+    EXPECT_NEAR(correct_by(0.04f), 0, 1e-3);
+    own.expect_teleport();
+    EXPECT_NEAR(correct_by(2.5f), 0, 1e-3);
+    own.apply_network_teleport(own.make_network_snapshot(2));
+    EXPECT_NEAR(correct_by(2.5f), 2.5, 1e-3);
+}
+
+} // namespace

@@ -1,0 +1,136 @@
+#include "tools/bench/drawing.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <fstream>
+
+#include "engine/core/Instance.h"
+#include "engine/core/Platform.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Model.h"
+#include "engine/drawing/Particles.h"
+#include "engine/drawing/Stage.h"
+#include "engine/drawing/Window.h"
+#include "game/GameClasses.h"
+#include "game/world/WorldLook.h"
+#include "tools/bench/figures.h"
+
+namespace {
+
+using Steady = std::chrono::steady_clock;
+
+double milliseconds(Steady::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
+
+struct Island {
+    Island()
+        : game(platform, {.arguments = {},
+                          .private_folder = {},
+                          .environment = {},
+                          .seed = 1,
+                          .window = Vec2i(1280, 720)}) {
+        add_game_classes(game.classes());
+        game.root().add(game.make_scene("world/test_world"));
+        Camera& camera = game.root().add_new<Camera>("Camera");
+        camera.set_position({0, 5.6f, 14});
+        camera.set_rotation(yaw_rotation(glm::radians(-10.0f)) *
+                            glm::angleAxis(glm::radians(-11.0f), Vec3(1, 0, 0)));
+        camera.make_current();
+        game.stage().set_picture_size(Vec2i(640, 360));
+        set_weather(WorldWeatherService::SUNNY);
+    }
+
+    void add_animals() {
+        for (int i = 0; i < 8; ++i) {
+            auto& animal = game.root().add_new<Model>("animal");
+            animal.set_model("art/exported/characters/character_rig");
+            animal.set_position({float(i % 4) * 1.5f - 2, 2.6f, float(i / 4) * 2.0f + 4});
+            animal.play(i % 2 ? "walking" : "idle");
+            // One head, one pair of ears and one tail each.
+            for (const char* hidden :
+                 {"head_pointy", "ears_bear", "ears_bunny", "ears_pointy_long", "ears_pointy_short",
+                  "ears_antlers", "tails_bear", "tails_bunny", "tails_cat", "tails_gator", "tails_pointy"})
+                animal.for_each<Node3D>([&](Node3D& part) {
+                    if (part.name().starts_with(hidden)) part.set_visible(false);
+                });
+        }
+    }
+
+    void set_weather(WorldWeatherService::Weather weather) {
+        const WorldLook look(12, weather, weather, 1);
+        look.apply(*game.stage().environments[0]->environment, *game.stage().suns[0]);
+        for (Lamp* lamp : game.stage().lamps) lamp->energy = 0;
+    }
+
+    double median_frame() {
+        std::vector<double> times;
+        for (int i = 0; i < 320; ++i) {
+            const Steady::time_point start = Steady::now();
+            game.step(1.0 / 60);
+            if (i >= 20) times.push_back(milliseconds(Steady::now() - start));
+        }
+        return median(times);
+    }
+
+    Platform platform;
+    Instance game;
+};
+
+double memory_in_use() {
+    std::ifstream status("/proc/self/statm");
+    double all = 0, resident = 0;
+    status >> all >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+} // namespace
+
+void measure_frames() {
+    Island island;
+    island.add_animals();
+    print_figure("frame_ms", island.median_frame(), "ms");
+    island.set_weather(WorldWeatherService::RAINY);
+    auto& rain = island.game.root().add_new<Particles>("Rain");
+    rain.set_position({0, 11, 9});
+    rain.amount = 560;
+    rain.life_seconds = 1.25;
+    rain.box_extents = {6.5f, 1, 6.5f};
+    rain.least_speed = 16;
+    rain.most_speed = 20;
+    rain.size = {0.014f, 0.34f, 0.014f};
+    print_figure("frame_rain_ms", island.median_frame(), "ms");
+    print_figure("memory_mb", memory_in_use(), "MB");
+}
+
+int draw_first_picture() {
+    Island island;
+    island.game.step(0);
+    island.game.window()->picture(); // waits until it is finished
+    const int64_t now = Steady::now().time_since_epoch().count();
+    return write(STDOUT_FILENO, &now, sizeof now) == sizeof now ? 0 : 1;
+}
+
+void measure_start(const char* program) {
+    std::vector<double> times;
+    for (int i = 0; i < 6; ++i) {
+        int pipe_ends[2];
+        if (pipe(pipe_ends) != 0) return;
+        const int64_t start = Steady::now().time_since_epoch().count();
+        const pid_t child = fork();
+        if (child == 0) {
+            dup2(pipe_ends[1], STDOUT_FILENO);
+            execl(program, program, "--first-picture", nullptr);
+            _exit(1);
+        }
+        close(pipe_ends[1]);
+        int64_t end = 0;
+        const bool is_answered = read(pipe_ends[0], &end, sizeof end) == sizeof end;
+        close(pipe_ends[0]);
+        waitpid(child, nullptr, 0);
+        if (i > 0 && is_answered) times.push_back(milliseconds(Steady::duration(end - start)));
+    }
+    if (!times.empty()) print_figure("start_ms", median(times), "ms");
+}
