@@ -21,7 +21,9 @@ std::optional<Dictionary> PortableStore::load_once() {
 
 bool PortableStore::has_file() const { return is_configured() && instance().files().exists(_path); }
 
-bool PortableStore::repair_file(Files::Backup backup) { return instance().files().repair(_path, backup); }
+bool PortableStore::repair_file(Files::Backup backup) {
+    return is_configured() && instance().files().repair(_path, backup);
+}
 
 std::optional<std::string> PortableStore::read_text() {
     std::optional<std::string> text = instance().files().read(_path);
