@@ -5,17 +5,20 @@
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/jobs/PlayerJobService.h"
 #include "game/main/MainScene.h"
 #include "game/network/PlayerDataRoot.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerGroundShadow.h"
+#include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerArtUnlocks.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "game/progression/PlayerItemEffects.h"
+#include "game/save/PlayerSaveManager.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/components/BagItemSprite.h"
@@ -76,6 +79,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<OrganizerTab>("OrganizerTab");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<Player>("Player");
+    classes.add<PlayerAppearanceStore>("PlayerAppearanceStore");
     classes.add<PlayerArtUnlocks>("PlayerArtUnlocks");
     classes.add<PlayerAssetReservationService>("PlayerAssetReservationService");
     classes.add<PlayerBag>("PlayerBag");
@@ -86,6 +90,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerGroundShadow>("PlayerGroundShadow");
     classes.add<PlayerHotbar>("PlayerHotbar");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
+    classes.add<PlayerJobService>("PlayerJobService");
+    classes.add<PlayerSaveManager>("PlayerSaveManager");
     classes.add<PlayerSettingsManager>("PlayerSettingsManager");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");

@@ -31,8 +31,6 @@ private:
 // Some file systems can't be told to sync; what they can't do is no failure.
 bool sync_to_disk(int file) { return ::fsync(file) == 0 || errno == EINVAL || errno == ENOTSUP; }
 
-Files::Path aside_of(const Files::Path& file) { return file.string() + ".tmp"; }
-
 mode_t mode_for(Files::Readers readers, mode_t everybody) {
     return readers == Files::Readers::OWNER ? everybody & 0700 : everybody;
 }

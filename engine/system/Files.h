@@ -34,6 +34,8 @@ public:
     // To be called before reading what replace() wrote. A backup beside a file that is there may be kept as a
     // second copy. True when the file had to be brought back.
     bool repair(const Path& file, Backup backup = Backup::REMOVE) const;
+    // What lies beside a file for as long as replace() works: the new content, and the old.
+    static Path aside_of(const Path& file) { return file.string() + ".tmp"; }
     static Path backup_of(const Path& file) { return file.string() + ".backup"; }
 
     // ---- Files and folders

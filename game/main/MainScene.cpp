@@ -1,6 +1,18 @@
 #include "game/main/MainScene.h"
 
+#include "engine/core/Instance.h"
+#include "game/collection/CollectionLog.h"
+#include "game/economy/FishSaleService.h"
+#include "game/jobs/PlayerJobService.h"
+#include "game/network/PlayerDataRoot.h"
 #include "game/player/Player.h"
+#include "game/progression/PlayerAppearanceStore.h"
+#include "game/progression/PlayerArtUnlocks.h"
+#include "game/progression/PlayerAssetReservationService.h"
+#include "game/progression/PlayerCoolerCapacity.h"
+#include "game/progression/PlayerExperience.h"
+#include "game/progression/PlayerFishingUpgrades.h"
+#include "game/save/PlayerSaveManager.h"
 #include "game/ui/ScreenFade.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/RainAmbience.h"
@@ -11,7 +23,8 @@
 void MainScene::on_ready() {
     _player = &require<Player>("Player");
     _world = &require<TestWorld>("TestWorld");
-    require<ShorelineAmbience>("ShorelineAmbience").configure(_player, _world->get_saltwater_shoreline_mesh());
+    require<ShorelineAmbience>("ShorelineAmbience")
+        .configure(_player, _world->get_saltwater_shoreline_mesh());
     add_new<RainAmbience>("RainAmbience").configure(find<WorldWeatherService>("WorldWeatherService"));
 
     _player->place_at(_world->get_player_spawn_transform());
@@ -19,7 +32,77 @@ void MainScene::on_ready() {
     require<WaterRecoveryController>("WaterRecovery")
         .setup(*_player, {}, require<ScreenFade>("ScreenFade"), _world->get_player_water_triggers(),
                _world->get_safe_respawn_points());
+    _set_up_belongings();
+    _open_data_folder();
+    _continue_progress();
     set_gameplay_active(true);
+}
+
+void MainScene::_open_data_folder() {
+    auto& folder = require<PlayerDataRoot>("PlayerDataRoot");
+    const bool is_first_start = !folder.resolve() && folder.error_message().empty();
+    if (is_first_start) folder.select_new_root("", true);
+    if (folder.root_path().empty())
+        return instance().log().error("Nothing will be saved. %s", folder.error_message());
+    require<PlayerSaveManager>("PlayerSaveManager").configure_storage(folder.path_for("player_save"), folder);
+    auto& look = require<PlayerAppearanceStore>("PlayerAppearanceStore");
+    look.configure_storage(folder.path_for("player_appearance"), folder);
+    look.load_preferences();
+    _player->apply_appearance_snapshot(look.get_snapshot());
+}
+
+void MainScene::_set_up_belongings() {
+    const auto items = instance().content().get<ItemCatalog>("items/items");
+    const auto species = instance().content().get<FishPool>("fish/pools/fish_catalog");
+    auto& letters = require<PlayerAssetReservationService>("PlayerAssetReservationService");
+    auto& saves = require<PlayerSaveManager>("PlayerSaveManager");
+    auto& jobs = require<PlayerJobService>("PlayerJobService");
+    auto& clock = require<WorldTimeService>("WorldTimeService");
+    auto& weather = require<WorldWeatherService>("WorldWeatherService");
+    auto& experience = _player->require<PlayerExperience>("Experience");
+
+    jobs.setup({.wallet = _player->wallet,
+                .experience = &experience,
+                .collection = _player->collection_log,
+                .catalog = species,
+                .world_time = &clock,
+                .world_weather = &weather});
+    jobs.set_save_manager(&saves);
+    _player->fish_sale_service->setup(*_player->inventory, *_player->wallet, &letters);
+    _player->bag->setup(items);
+    _player->hotbar->setup(*_player->bag, items, _player->inventory);
+    saves.setup({.inventory = _player->inventory,
+                 .collection_log = _player->collection_log,
+                 .wallet = _player->wallet,
+                 .catalog = species,
+                 .bag = _player->bag,
+                 .hotbar = _player->hotbar,
+                 .item_catalog = items,
+                 .fishing_upgrades = _player->find<PlayerFishingUpgrades>("FishingUpgrades"),
+                 .cooler_capacity = _player->find<PlayerCoolerCapacity>("CoolerCapacity"),
+                 .art_unlocks = _player->find<PlayerArtUnlocks>("ArtUnlocks"),
+                 .experience = &experience,
+                 .world_time = &clock,
+                 .world_weather = &weather,
+                 .jobs = &jobs});
+    letters.setup(*_player->wallet, *_player->inventory, *_player->bag, items);
+    _player->inventory->set_reservation_service(&letters);
+}
+
+void MainScene::_continue_progress() {
+    auto& saves = require<PlayerSaveManager>("PlayerSaveManager");
+    if (saves.inspect_save().has_primary_file)
+        saves.load_player_data();
+    else
+        saves.initialize_new_game();
+
+    auto& clock = require<WorldTimeService>("WorldTimeService");
+    clock.set_persistence_tracking_enabled(true);
+    clock.begin_session(clock.get_persistent_time_hours());
+    auto& weather = require<WorldWeatherService>("WorldWeatherService");
+    weather.set_persistence_tracking_enabled(true);
+    weather.begin_authoritative_session(instance().random().next());
+    require<PlayerJobService>("PlayerJobService").follow_session(true);
 }
 
 void MainScene::set_gameplay_active(bool active) {
@@ -29,4 +112,10 @@ void MainScene::set_gameplay_active(bool active) {
     require<WaterRecoveryController>("WaterRecovery").set_recovery_enabled(active);
     require<ShorelineAmbience>("ShorelineAmbience").set_active(active);
     require<RainAmbience>("RainAmbience").set_active(active);
+    require<PlayerSaveManager>("PlayerSaveManager").set_autosave_enabled(active);
+    auto& jobs = require<PlayerJobService>("PlayerJobService");
+    if (active)
+        jobs.begin_progression_session();
+    else
+        jobs.end_progression_session();
 }

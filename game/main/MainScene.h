@@ -15,6 +15,12 @@ protected:
     void on_ready() override;
 
 private:
+    // Hands each other what the player owns and what keeps it.
+    void _set_up_belongings();
+    void _open_data_folder();
+    // Goes on where the last game ended, in this player's own world.
+    void _continue_progress();
+
     Player* _player = nullptr;
     TestWorld* _world = nullptr;
 };

@@ -22,6 +22,7 @@ std::optional<Dictionary> PortableStore::load_once() {
 bool PortableStore::has_file() const { return is_configured() && instance().files().exists(_path); }
 
 bool PortableStore::repair_file(Files::Backup backup) {
+    if (!is_configured()) return false;
     const Files& files = instance().files();
     const bool is_back = files.repair(_path, backup);
     // When the old file could not be brought back, a new one would be its end.

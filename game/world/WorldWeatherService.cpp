@@ -55,7 +55,7 @@ bool WorldWeatherService::configure_daily_plan(const std::string& plan_id, const
 void WorldWeatherService::_follow_plan(bool is_forced) {
     const double hours =
         WorldTimeService::wrap_hours(_plan_clock->get_time_hours() - WorldTimeService::DAY_START_HOUR);
-    const int segment = std::clamp(int(hours / DAILY_PLAN_SEGMENT_HOURS), 0, DAILY_PLAN_SEGMENT_COUNT - 1);
+    const int segment = daily_plan_segment(_plan_clock->get_time_hours());
     const double hours_left = std::max((segment + 1) * DAILY_PLAN_SEGMENT_HOURS - hours, 0.0);
     _set_weather(_plan[size_t(segment)], hours_left / WorldTimeService::HOURS_PER_REAL_SECOND, is_forced);
 }
@@ -117,6 +117,11 @@ bool WorldWeatherService::is_valid_daily_plan_schedule(const Value& schedule) {
                return hour && WorldTimeService::is_valid_hour(*hour) &&
                       entry["weather"].to_whole_number(SUNNY, FOGGY);
            });
+}
+
+int WorldWeatherService::daily_plan_segment(double clock_hours) {
+    const double hours = WorldTimeService::wrap_hours(clock_hours - WorldTimeService::DAY_START_HOUR);
+    return std::clamp(int(hours / DAILY_PLAN_SEGMENT_HOURS), 0, DAILY_PLAN_SEGMENT_COUNT - 1);
 }
 
 std::string WorldWeatherService::weather_name(int64_t weather) {

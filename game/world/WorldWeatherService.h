@@ -47,6 +47,8 @@ public:
     static bool is_valid_weather(int64_t weather) { return weather >= SUNNY && weather <= FOGGY; }
     static bool is_valid_persistent_state(int64_t weather, double seconds);
     static bool is_valid_daily_plan_schedule(const Value& schedule);
+    // The place in a day's plan of an hour of the clock.
+    static int daily_plan_segment(double clock_hours);
     static std::string weather_name(int64_t weather);
 
 protected:

@@ -3,7 +3,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <fstream>
 
 #include "engine/core/Instance.h"
@@ -20,10 +19,6 @@
 #include "tools/bench/figures.h"
 
 namespace {
-
-using Steady = std::chrono::steady_clock;
-
-double milliseconds(Steady::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
 
 struct Island {
     Island()

@@ -1,12 +1,19 @@
 #pragma once
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <vector>
 
 inline void print_figure(const char* name, double value, const char* unit) {
     std::printf("%s %.1f %s\n", name, value, unit);
     std::fflush(stdout);
+}
+
+using Steady = std::chrono::steady_clock;
+
+inline double milliseconds(Steady::duration time) {
+    return std::chrono::duration<double, std::milli>(time).count();
 }
 
 inline double median(std::vector<double> values) {

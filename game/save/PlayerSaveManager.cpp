@@ -1,0 +1,289 @@
+#include "game/save/PlayerSaveManager.h"
+
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "engine/core/Json.h"
+#include "game/economy/PlayerWallet.h"
+#include "game/jobs/PlayerJobService.h"
+#include "game/progression/PlayerArtUnlocks.h"
+#include "game/progression/PlayerCoolerCapacity.h"
+#include "game/progression/PlayerExperience.h"
+#include "game/progression/PlayerFishingUpgrades.h"
+#include "game/save/SaveVersion.h"
+
+using Inspection = PlayerSaveInspection;
+
+const PlayerSaveManager::Problem PlayerSaveManager::UNREADABLE{
+    Inspection::IO_ERROR, "the save could not be read.", "Unable to open player save."};
+const PlayerSaveManager::Problem PlayerSaveManager::MALFORMED{
+    Inspection::MALFORMED, "the save is corrupt and was preserved.", "Player save contains malformed JSON."};
+const PlayerSaveManager::Problem PlayerSaveManager::NEWER{
+    Inspection::UNSUPPORTED_VERSION, "this save belongs to a newer game version.",
+    "Player save version %d is newer than supported version %d; the file was left untouched."};
+const PlayerSaveManager::Problem PlayerSaveManager::UNSUPPORTED{
+    Inspection::MALFORMED, "the save version is unsupported.", "Player save version %d is unsupported."};
+const PlayerSaveManager::Problem PlayerSaveManager::INVALID{
+    Inspection::MALFORMED, "the save is structurally invalid and was preserved.",
+    "Player save failed structural validation."};
+
+void PlayerSaveManager::describe(Fields& fields) {
+    PortableStore::describe(fields);
+    fields.add("autosave_delay", &PlayerSaveManager::autosave_delay);
+}
+
+void PlayerSaveManager::setup(const Stores& stores) {
+    const auto& s = stores;
+    if (!s.inventory || !s.collection_log || !s.wallet || !s.catalog || !s.bag || !s.hotbar ||
+        !s.item_catalog || !s.fishing_upgrades || !s.cooler_capacity || !s.art_unlocks || !s.experience ||
+        !s.world_time || !s.world_weather || !s.jobs) {
+        instance().log().error("PlayerSaveManager setup is missing required references.");
+        return;
+    }
+    _stores = stores;
+    const auto mark_dirty = &PlayerSaveManager::_mark_dirty;
+    s.inventory->catches_changed.connect(this, mark_dirty);
+    s.collection_log->collection_changed.connect(this, mark_dirty);
+    s.wallet->balance_changed.connect(this, mark_dirty);
+    s.bag->contents_changed.connect(this, mark_dirty);
+    s.hotbar->slots_changed.connect(this, mark_dirty);
+    s.hotbar->selected_slot_changed.connect(this, mark_dirty);
+    s.fishing_upgrades->upgrades_changed.connect(this, mark_dirty);
+    s.cooler_capacity->capacity_changed.connect(this, mark_dirty);
+    s.art_unlocks->unlocks_changed.connect(this, mark_dirty);
+    s.experience->experience_changed.connect(this, mark_dirty);
+    s.jobs->changed.connect(this, mark_dirty);
+}
+
+// ---- Saving
+
+void PlayerSaveManager::set_autosave_enabled(bool enabled) {
+    _is_autosave_enabled = enabled;
+    if (!enabled) _autosave.stop();
+}
+
+void PlayerSaveManager::_mark_dirty() {
+    if (_is_restoring || !_can_save()) return;
+    _is_dirty = true;
+    // The first change of several sets the time.
+    if (!_autosave.is_running())
+        _autosave = after(std::max(autosave_delay, 0.05), [this] { save_if_dirty(); });
+}
+
+bool PlayerSaveManager::save_now() {
+    if (!_can_save()) return false;
+    const Value whole = content();
+    if (whole.is_null()) return false;
+    if (!write_file(whole)) {
+        instance().log().warning("Unable to safely write the player save.");
+        return false;
+    }
+    _is_dirty = false;
+    return true;
+}
+
+bool PlayerSaveManager::save_world_time_checkpoint() {
+    if (!_can_save()) return false;
+    _is_dirty = true;
+    return save_now();
+}
+
+void PlayerSaveManager::on_leave() { save_if_dirty(); }
+
+Value PlayerSaveManager::content() const {
+    const Stores& s = _stores;
+    List catches, items;
+    for (const auto& fish_catch : s.inventory->get_all_catches()) {
+        if (!fish_catch->is_valid()) {
+            instance().log().warning(
+                "Player save aborted because inventory contains an invalid runtime catch.");
+            return {};
+        }
+        catches.push_back(fish_catch->to_save_dict());
+    }
+    for (const OwnedItem& item : s.bag->get_all_items()) items.push_back(item.to_save_dict());
+    const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
+    Dictionary masks;
+    for (const auto& [id, mask] : s.collection_log->get_discovered_quality_masks()) masks[id] = mask;
+
+    const int64_t balance = s.wallet->get_balance(), sequence = s.inventory->get_next_catch_sequence();
+    const Dictionary jobs = s.jobs->to_save_data();
+    // What would not be read again is not written.
+    if (balance > LoadSnapshot::MAX_SAFE_BALANCE || sequence > FishCatch::MAX_SAFE_SEQUENCE ||
+        !PlayerJobService::validate_save_data(jobs))
+        return {};
+    return Dictionary{
+        {"save_version", SAVE_VERSION},
+        {"wallet", Dictionary{{"balance", balance}}},
+        {"collection", Dictionary{{"discovered_fish_ids", list(s.collection_log->get_discovered_ids())},
+                                  {"discovered_quality_masks", masks}}},
+        {"inventory", Dictionary{{"next_catch_sequence", sequence}, {"catches", catches}}},
+        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", list(s.bag->get_unlocked_bait_ids())}}},
+        {"hotbar", Dictionary{{"selected_slot", s.hotbar->get_selected_slot()},
+                              {"slots", list(s.hotbar->get_slots())},
+                              {"fish_slots", list(s.hotbar->get_fish_slots())}}},
+        {"upgrades", s.fishing_upgrades->to_save_data()},
+        {"cooler", s.cooler_capacity->to_save_data()},
+        {"art", s.art_unlocks->to_save_data()},
+        {"experience", s.experience->to_save_data()},
+        {"world",
+         Dictionary{{"time_hours", s.world_time->get_persistent_time_hours()},
+                    {"weather", s.world_weather->get_persistent_weather()},
+                    {"weather_seconds_remaining", s.world_weather->get_persistent_seconds_remaining()}}},
+        {"jobs", jobs}};
+}
+
+// ---- Loading
+
+PlayerSaveManager::Reading PlayerSaveManager::_read() {
+    const std::optional<std::string> text = read_text();
+    if (!text) return {&UNREADABLE};
+    std::optional<Dictionary> save = Json::parse_dictionary(*text);
+    if (!save) return {&MALFORMED};
+
+    Reading reading;
+    reading.version = (*save)["save_version"].to_whole_number(0, INT32_MAX).value_or(-1);
+    if (reading.version > SAVE_VERSION) {
+        reading.problem = &NEWER;
+        return reading;
+    }
+    const Dictionary current = migrate_save(std::move(*save), reading.version);
+    if (!current.empty())
+        reading.snapshot =
+            LoadSnapshot::read(current, *_stores.catalog, *_stores.item_catalog, instance().log());
+    if (!reading.snapshot) reading.problem = current.empty() ? &UNSUPPORTED : &INVALID;
+    return reading;
+}
+
+bool PlayerSaveManager::load_player_data() {
+    if (!_stores.jobs) return false;
+    set_write_blocked(false);
+    repair_file();
+    if (!has_file()) {
+        forget_file();
+        _is_dirty = false;
+        return true;
+    }
+    const Reading reading = _read();
+    if (reading.problem) {
+        instance().log().warning(reading.problem->warning, reading.version, SAVE_VERSION);
+        _reset_stores();
+        forget_file();
+        if (reading.problem == &NEWER)
+            set_write_blocked(true);
+        else
+            _set_aside();
+        return false;
+    }
+    accept_file();
+    _is_restoring = true;
+    const bool is_restored = _apply(*reading.snapshot);
+    _is_restoring = false;
+    if (!is_restored) {
+        instance().log().error("Validated player save could not be restored.");
+        return false;
+    }
+    _is_dirty = false;
+    instance().log().info("Loaded player save version %d with %d catches.", SAVE_VERSION,
+                          reading.snapshot->catches.size());
+    return true;
+}
+
+bool PlayerSaveManager::_apply(const LoadSnapshot& from) {
+    const Stores& to = _stores;
+    bool is_taken = to.inventory->replace_all_catches(from.catches, from.next_catch_sequence);
+    is_taken &=
+        to.collection_log->replace_discovery_state(from.discovered_ids, from.discovered_quality_masks);
+    is_taken &= to.wallet->restore_balance(from.wallet_balance);
+    is_taken &= to.bag->replace_all_items(from.bag_items) &&
+                to.bag->replace_unlocked_bait_ids(from.unlocked_bait_ids);
+    is_taken &=
+        to.hotbar->replace_state(from.hotbar_slots, from.selected_hotbar_slot, from.fish_hotbar_slots);
+    is_taken &= to.fishing_upgrades->restore_levels(from.reel_speed_level, from.barrier_power_level);
+    is_taken &= to.cooler_capacity->restore_level(from.cooler_capacity_level);
+    is_taken &= to.art_unlocks->restore_mask(from.art_unlock_mask);
+    is_taken &= to.experience->restore_total_experience(from.total_experience);
+    is_taken &= to.world_time->restore_persistent_time_hours(from.world_time_hours);
+    if (from.has_world_weather_state)
+        is_taken &= to.world_weather->restore_persistent_state(from.world_weather,
+                                                               from.world_weather_seconds_remaining);
+    is_taken &= to.jobs->restore_from_save_data(from.jobs_data);
+    return is_taken;
+}
+
+void PlayerSaveManager::_set_aside() {
+    if (!has_file()) return;
+    const Files& files = instance().files();
+    std::string aside = format("%s.corrupt-%d", path(), instance().clock().unix_seconds());
+    if (files.exists(aside)) aside += format("-%d", instance().clock().usec());
+    if (files.move(path(), aside)) return;
+    set_write_blocked(true);
+    instance().log().warning(
+        "Corrupt player save was left in place; automatic saving is disabled for this run.");
+}
+
+PlayerSaveInspection PlayerSaveManager::inspect_save() {
+    repair_file();
+    Inspection inspection;
+    inspection.has_primary_file = has_file();
+    if (!inspection.has_primary_file) {
+        inspection.message = "no save found.";
+        return inspection;
+    }
+    const Reading reading = _read();
+    inspection.detected_version = reading.version;
+    if (reading.problem) {
+        inspection.status = reading.problem->status;
+        inspection.message = reading.problem->message;
+        return inspection;
+    }
+    inspection.status = Inspection::VALID_SUPPORTED;
+    inspection.message = "save ready.";
+    inspection.catch_count = int64_t(reading.snapshot->catches.size());
+    inspection.wallet_balance = reading.snapshot->wallet_balance;
+    inspection.discovered_species_count = int64_t(reading.snapshot->discovered_ids.size());
+    return inspection;
+}
+
+// ---- A new game
+
+bool PlayerSaveManager::initialize_new_game() {
+    if (!_stores.jobs) return false;
+    set_write_blocked(false);
+    if (!has_file()) forget_file();
+    _reset_stores();
+    return true;
+}
+
+void PlayerSaveManager::_reset_stores() {
+    const std::string rod = "basic_fishing_rod";
+    const Stores& s = _stores;
+    _is_restoring = true;
+    s.inventory->replace_all_catches({}, 1);
+    s.collection_log->replace_discovery_state({}, {});
+    s.wallet->restore_balance(0);
+    s.bag->replace_all_items({{rod, 1}});
+    s.bag->replace_unlocked_bait_ids({});
+    s.hotbar->replace_state({rod}, 0);
+    s.fishing_upgrades->reset_to_defaults();
+    s.cooler_capacity->reset_to_defaults();
+    s.art_unlocks->reset_to_defaults();
+    s.experience->reset_to_defaults();
+    s.world_time->restore_persistent_time_hours(WorldTimeService::DEFAULT_START_HOUR);
+    s.world_weather->reset_persistent_state();
+    s.jobs->reset_to_defaults();
+    _is_restoring = false;
+    _is_dirty = false;
+}
+
+bool PlayerSaveManager::delete_progression_save() {
+    const Files& files = instance().files();
+    if (has_file() && !files.remove(path())) return false;
+    for (const Files::Path& sibling : {Files::aside_of(path()), Files::backup_of(path())})
+        if (!files.remove(sibling))
+            instance().log().warning("Unable to remove stale player-save auxiliary file.");
+    _autosave.stop();
+    _is_dirty = false;
+    set_write_blocked(false);
+    forget_file();
+    return true;
+}

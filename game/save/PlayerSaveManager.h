@@ -1,0 +1,88 @@
+#pragma once
+
+#include "game/network/PortableStore.h"
+#include "game/save/LoadSnapshot.h"
+#include "game/save/PlayerSaveInspection.h"
+
+class PlayerArtUnlocks;
+class PlayerCoolerCapacity;
+class PlayerExperience;
+class PlayerFishingUpgrades;
+class PlayerJobService;
+class PlayerWallet;
+
+// Keeps all that the player of this machine has earned. Every change in the game is written soon after; who
+// must know that a change is safe calls save_if_dirty(). A save that it can't read is never written over.
+class PlayerSaveManager : public PortableStore {
+public:
+    static void describe(Fields& fields);
+
+    // What a save is made of.
+    struct Stores {
+        FishInventory* inventory = nullptr;
+        CollectionLog* collection_log = nullptr;
+        PlayerWallet* wallet = nullptr;
+        std::shared_ptr<const FishPool> catalog = nullptr;
+        PlayerBag* bag = nullptr;
+        PlayerHotbar* hotbar = nullptr;
+        std::shared_ptr<const ItemCatalog> item_catalog = nullptr;
+        PlayerFishingUpgrades* fishing_upgrades = nullptr;
+        PlayerCoolerCapacity* cooler_capacity = nullptr;
+        PlayerArtUnlocks* art_unlocks = nullptr;
+        PlayerExperience* experience = nullptr;
+        WorldTimeService* world_time = nullptr;
+        WorldWeatherService* world_weather = nullptr;
+        PlayerJobService* jobs = nullptr;
+    };
+    // After this nothing of it may be missing.
+    void setup(const Stores& stores);
+
+    double autosave_delay = 0.5; // seconds from the first change until all are written
+    // On while the player is in the game; else nothing is saved.
+    void set_autosave_enabled(bool enabled);
+
+    // ---- Saving. Each is true when the file is on the disk.
+
+    bool save_now();
+    // True also when there is nothing to save.
+    bool save_if_dirty() { return !_is_dirty || save_now(); }
+    // Also when only the time and the weather have changed, before the player leaves the game.
+    bool save_world_time_checkpoint();
+
+    // ---- Loading
+
+    // True when the save was taken over, or when there is none.
+    bool load_player_data();
+    PlayerSaveInspection inspect_save();
+    // Writes nothing yet.
+    bool initialize_new_game();
+    bool delete_progression_save();
+
+protected:
+    void on_leave() override;
+
+private:
+    // Why a save can't be used.
+    struct Problem {
+        PlayerSaveInspection::Status status;
+        std::string_view message, warning; // for the player, and for the log
+    };
+    struct Reading {
+        const Problem* problem = nullptr;
+        int64_t version = -1;
+        std::optional<LoadSnapshot> snapshot{};
+    };
+    static const Problem UNREADABLE, MALFORMED, NEWER, UNSUPPORTED, INVALID;
+
+    Reading _read();
+    bool _apply(const LoadSnapshot& snapshot);
+    void _reset_stores();
+    void _set_aside();
+    void _mark_dirty();
+    bool _can_save() const { return _stores.jobs && !is_write_blocked() && _is_autosave_enabled; }
+    Value content() const override;
+
+    Stores _stores;
+    Animation _autosave;
+    bool _is_dirty = false, _is_restoring = false, _is_autosave_enabled = false;
+};

@@ -1,0 +1,134 @@
+#include "game/jobs/JobCatalog.h"
+
+#include "engine/core/Text.h"
+#include "tests/TestContent.h"
+
+namespace {
+
+using namespace JobCatalog;
+
+std::string ids_of(const List& jobs) {
+    std::string ids;
+    for (const Value& job : jobs) ids += job["id"].text_or("?") + " ";
+    return ids;
+}
+
+// One letter for each segment.
+std::string weather_of(const List& schedule) {
+    std::string letters;
+    for (const Value& entry : schedule) letters += "scrf"[size_t(*entry["weather"].to_integer())];
+    return letters;
+}
+
+// What other players' games must make of the same plan, whatever compiler made them.
+TEST(JobCatalog, MakesTheSameBoardOnEveryMachine) {
+    struct Case {
+        const char* plan_id;
+        int anchor;
+        const char *jobs, *weather;
+    };
+    for (const Case& c :
+         {Case{"daily:0:000102030405060708090a0b", 0, "fresh_catches sell_fish fog_catch quality_catch ",
+               "fsccfsfsrfss"},
+          Case{"daily:7:ffeeddccbbaa998877665544", 9,
+               "fresh_catches sell_fish species_mackerel_atlantic night_catch ", "sfcrfsscrcsf"},
+          Case{"daily:12:0123456789abcdef01234567", 4,
+               "fresh_catches sell_fish quality_catch species_saugeye ", "ccccsssrcscs"}}) {
+        const List jobs = generate_daily_jobs(c.plan_id, fish_catalog()->candidates);
+        EXPECT_EQ(ids_of(jobs), c.jobs);
+        EXPECT_EQ(weather_of(generate_weather_schedule(c.plan_id, jobs, c.anchor)), c.weather);
+    }
+}
+
+TEST(JobCatalog, FillsEveryBoardWithFourSoundJobs) {
+    const auto shouting = make_fish("Shouting");
+    std::set<std::string> seen;
+    for (int i = 0; i < 200; ++i) {
+        const std::string plan_id = format("plan %d", i);
+        const List alone = generate_daily_jobs(plan_id, {nullptr, shouting});
+        for (const Value& job : alone)
+            if (job["fish_id"].text_or("") == "Shouting") {
+                EXPECT_EQ(job["id"], Value("species_Shouting"));
+                EXPECT_EQ(job["description"], Value("catch 3 shouting"));
+            }
+        const List dry = generate_daily_jobs(plan_id, {}, false);
+        EXPECT_TRUE(weather_requirements(dry).empty());
+        EXPECT_EQ(std::set({ids_of({dry[2]}), ids_of({dry[3]})}),
+                  (std::set<std::string>{"quality_catch ", "night_catch "}));
+
+        for (const List& board : {alone, dry}) {
+            ASSERT_EQ(board.size(), DAILY_JOB_COUNT);
+            EXPECT_EQ(ids_of({board[0], board[1]}), "fresh_catches sell_fish ");
+            EXPECT_NE(board[2]["id"], board[3]["id"]);
+            EXPECT_TRUE(std::ranges::all_of(board, is_valid_job));
+            for (const Value& job : board) seen.insert(job["id"].text_or(""));
+        }
+    }
+    EXPECT_EQ(seen.size(), 6u);
+}
+
+TEST(JobCatalog, PromisesTheWeatherThatAJobNeeds) {
+    const List foggy{Dictionary{{"kind", CATCH_WEATHER}, {"weather", WorldWeatherService::FOGGY}}};
+    constexpr int LATE[] = {6, 6, 7, 7, 8, 8, 9, 9, 10, 10, 11, 11};
+    for (int anchor = -1; anchor <= 12; ++anchor) {
+        const int early = std::clamp(anchor, 0, 10);
+        const List schedule = generate_weather_schedule("plan", foggy, anchor);
+        EXPECT_TRUE(WorldWeatherService::is_valid_daily_plan_schedule(schedule));
+        EXPECT_EQ(schedule[size_t(early)]["weather"], Value(WorldWeatherService::FOGGY)) << anchor;
+        EXPECT_EQ(schedule[size_t(LATE[early])]["weather"], Value(WorldWeatherService::FOGGY)) << anchor;
+    }
+    const List schedule = generate_weather_schedule("plan", {});
+    EXPECT_EQ(schedule[0]["start_hour"], Value(8.0));
+    EXPECT_EQ(schedule[8]["start_hour"], Value(0.0));
+    EXPECT_EQ(schedule[11]["start_hour"], Value(6.0));
+}
+
+TEST(JobCatalog, RefusesUnsoundJobs) {
+    const Dictionary sound{{"id", "a"},     {"title", ""},         {"description", ""}, {"kind", REACH_LEVEL},
+                           {"target", 5.0}, {"fish_coin", 100000}, {"experience", 0}};
+    EXPECT_TRUE(is_valid_job(sound));
+    for (const auto& [key, value] : std::vector<Value::Entry>{{"id", ""},
+                                                              {"id", std::string(97, 'a')},
+                                                              {"title", nullptr},
+                                                              {"description", std::string(161, 'a')},
+                                                              {"kind", 10},
+                                                              {"kind", CATCH_SPECIES}, // without a species
+                                                              {"kind", CATCH_WEATHER},
+                                                              {"target", 0},
+                                                              {"target", 5.5},
+                                                              {"target", "5"},
+                                                              {"fish_coin", 100001},
+                                                              {"experience", -1}}) {
+        Dictionary job = sound;
+        job[key] = value;
+        EXPECT_FALSE(is_valid_job(job)) << key;
+    }
+    Dictionary odd = sound;
+    odd["kind"] = CATCH_QUALITY;
+    odd["minimum_quality"] = 4;
+    EXPECT_TRUE(is_valid_job(odd));
+    odd["minimum_quality"] = 5;
+    EXPECT_FALSE(is_valid_job(odd) || is_valid_job("a") || is_valid_job(nullptr));
+}
+
+TEST(JobCatalog, LeadsFromOneLifetimeJobToTheNext) {
+    std::vector<std::string> claimed;
+    EXPECT_EQ(ids_of(visible_lifetime_jobs(0, claimed)), "catch_100 sell_50 level_5 ");
+    std::string story;
+    for (List jobs; !(jobs = visible_lifetime_jobs(53, claimed)).empty();) {
+        EXPECT_TRUE(std::ranges::all_of(jobs, is_valid_job));
+        story += format("%s %s %d; ", jobs[0]["title"].text_or(""), jobs[0]["description"].text_or(""),
+                        *jobs[0]["fish_coin"].to_integer());
+        claimed.push_back(jobs[0]["id"].text_or(""));
+    }
+    EXPECT_EQ(claimed.size(), 12u);
+    EXPECT_EQ(story, "seasoned angler catch 100 fish 150; seasoned angler catch 1000 fish 700; "
+                     "seasoned angler catch 5000 fish 2500; fish coin regular sell 50 fish 125; "
+                     "fish coin regular sell 500 fish 600; fish coin regular sell 2500 fish 2200; "
+                     "reach level 5 reach player level 5 100; reach level 10 reach player level 10 250; "
+                     "reach level 25 reach player level 25 1000; reach level 50 reach player level 50 3000; "
+                     "complete the catalog discover all 53 cataloged fish 500; "
+                     "quality master collect every quality of all 53 fish 1500; ");
+}
+
+} // namespace

@@ -1,0 +1,315 @@
+#include "game/jobs/PlayerJobService.h"
+
+#include "engine/core/Json.h"
+#include "game/jobs/JobCatalog.h"
+#include "tests/save/SavedGame.h"
+
+namespace {
+
+// A player at work on the tidewire's jobs.
+struct JobGame : SavedGame {
+    std::string status;
+
+    explicit JobGame(const TestFolder& folder) : SavedGame(folder) {
+        jobs.status_changed.connect([this](const std::string& text) { status = text; });
+    }
+    void catch_fish(std::string_view species, int quality = FishQuality::BORING) {
+        catch_received.emit(make_catch(fish_catalog()->get_fish_by_id(species), 1, quality));
+    }
+    void sell(size_t count, bool accepted = true) {
+        sale_finished.emit("sale:1", accepted, "", std::vector<std::string>(count, "fish"), 10);
+    }
+    Value job(std::string_view id) const {
+        for (const List& jobs : {jobs.get_daily_jobs(), jobs.get_lifetime_jobs()})
+            for (const Value& row : jobs)
+                if (row["id"].text_or("") == id) return row;
+        return {};
+    }
+    void hours_pass(double hours) {
+        for (; hours > 0; hours -= 0.5) time.advance_time(0.5 / WorldTimeService::HOURS_PER_REAL_SECOND);
+    }
+    int64_t cycle() const { return *jobs.get_host_board_network_data()["cycle"].to_integer(); }
+
+    // Goes on with a board that holds exactly these jobs.
+    void use_board(const List& board_jobs, const Dictionary& changes = {}) {
+        Dictionary data = jobs.to_save_data();
+        Dictionary board = *data["host_board"].to_dictionary();
+        board["jobs"] = board_jobs;
+        data["host_board"] = board;
+        for (const auto& [key, value] : changes) data[key] = value;
+        ASSERT_TRUE(jobs.restore_from_save_data(data));
+    }
+};
+
+Dictionary make_job(std::string_view id, int kind, int target, const Dictionary& condition = {}) {
+    Dictionary job{{"id", id},         {"title", "a title"}, {"description", ""}, {"kind", kind},
+                   {"target", target}, {"fish_coin", 40},    {"experience", 50}};
+    for (const auto& [key, value] : condition) job[key] = value;
+    return job;
+}
+
+TEST(PlayerJobService, PaysWhatWasDoneOnce) {
+    const TestFolder folder;
+    JobGame game(folder);
+    game.sell(7);
+    EXPECT_EQ(game.jobs.to_save_data(), PlayerJobService::default_save_data()); // not in the game yet
+    game.play();
+    game.sell(7, false);
+    game.sell(0);
+    EXPECT_EQ(game.job("sell_fish")["progress"], Value(0));
+
+    game.sell(10);
+    const std::string claim_id = game.jobs.get_plan_id() + "/sell_fish";
+    Value job = game.job("sell_fish");
+    EXPECT_TRUE(job["progress"] == Value(5) && job["completed_count"] == Value(1) &&
+                job["pending_count"] == Value(1) && job["claimable"] == Value(true) &&
+                job["claim_id"] == Value(claim_id));
+    EXPECT_EQ(game.status, "job complete — payment ready on the tidewire");
+    EXPECT_EQ(game.job("sell_50")["progress"], Value(10));
+
+    EXPECT_TRUE(game.jobs.claim(claim_id));
+    EXPECT_EQ(game.status, "payment received — $40 and 50 xp");
+    EXPECT_FALSE(game.jobs.claim(claim_id) || game.jobs.claim("") || game.jobs.claim("sell_50"));
+    game.sell(5);
+    job = game.job("sell_fish");
+    EXPECT_TRUE(job["progress"] == Value(5) && job["completed_count"] == Value(1) &&
+                job["claimable"] == Value(false));
+    EXPECT_EQ(game.wallet.get_balance(), 40);
+    EXPECT_EQ(game.experience.get_total_experience(), 50);
+
+    SavedGame next(folder); // the claim was on the disk at once
+    EXPECT_TRUE(next.saves.load_player_data());
+    EXPECT_EQ(next.wallet.get_balance(), 40);
+    EXPECT_TRUE(next.jobs.get_pending_rewards().empty());
+}
+
+TEST(PlayerJobService, CountsWhatEachJobAsksFor) {
+    const TestFolder folder;
+    JobGame game(folder);
+    game.play();
+    using namespace JobCatalog;
+    game.use_board({make_job("any", CATCH_TOTAL, 9), make_job("fresh", CATCH_WATER, 9, {{"water_type", 0}}),
+                    make_job("other", CATCH_WATER, 9, {{"water_type", 2}}),
+                    make_job("fine", CATCH_QUALITY, 9, {{"minimum_quality", 2}}),
+                    make_job("night", CATCH_PHASE, 9, {{"phase", 3}}),
+                    make_job("fog", CATCH_WEATHER, 9, {{"weather", 3}}),
+                    make_job("bass", CATCH_SPECIES, 9, {{"fish_id", "bass"}}),
+                    make_job("level", REACH_LEVEL, 9)});
+    const auto progress = [&] {
+        std::string counts;
+        for (const Value& job : game.jobs.get_daily_jobs())
+            counts += format("%d", *job["progress"].to_integer());
+        return counts;
+    };
+    game.time.set_authoritative_time(20.2); // dusk
+    game.weather.apply_authoritative_snapshot(WorldWeatherService::SUNNY, 100);
+    game.catch_fish("bass");
+    EXPECT_EQ(progress(), "10000010");
+    game.time.set_authoritative_time(20.6); // night
+    game.weather.apply_authoritative_snapshot(WorldWeatherService::FOGGY, 100);
+    game.catch_fish("goldfish", FishQuality::IMPRESSIVE); // lives in both waters
+    EXPECT_EQ(progress(), "21011110");
+    game.catch_received.emit(nullptr);
+    game.catch_received.emit(std::make_shared<FishCatch>());
+    EXPECT_EQ(progress(), "21011110");
+    EXPECT_EQ(game.job("catch_100")["progress"], Value(2));
+}
+
+TEST(PlayerJobService, LosesNothingWhenAClaimCannotBeSaved) {
+    const TestFolder folder;
+    JobGame game(folder);
+    game.play();
+    game.sell(50);
+    ASSERT_TRUE(game.saves.save_if_dirty());
+    const std::string daily = game.jobs.get_plan_id() + "/sell_fish";
+    const Dictionary before = game.progress();
+    game.files().fails = [](Files::Step, const Files::Path&) { return true; };
+    EXPECT_FALSE(game.jobs.claim(daily) || game.jobs.claim("sell_50"));
+    game.files().fails = nullptr;
+    EXPECT_EQ(game.progress(), before);
+
+    // Who knows all there is to know can't be paid with more of it.
+    const int64_t most = PlayerExperience::MAX_TOTAL_EXPERIENCE;
+    game.experience.restore_total_experience(most);
+    EXPECT_FALSE(game.jobs.claim(daily));
+    EXPECT_EQ(game.wallet.get_balance(), 0);
+    game.experience.restore_total_experience(0);
+    EXPECT_TRUE(game.jobs.claim(daily) && game.jobs.claim("sell_50"));
+    EXPECT_EQ(game.wallet.get_balance(), 40 + 125);
+    EXPECT_EQ(game.job("sell_500")["progress"], Value(50));
+}
+
+TEST(PlayerJobService, WaitsWithAJobWhileTooManyPaymentsArePending) {
+    const TestFolder folder;
+    JobGame game(folder);
+    game.play();
+    List rewards;
+    for (int i = 0; i < 64; ++i)
+        rewards.push_back(Dictionary{{"claim_id", format("old/%d", i)},
+                                     {"source_plan_id", "old"},
+                                     {"source_job_id", format("%d", i)},
+                                     {"title", ""},
+                                     {"fish_coin", 1.0},
+                                     {"experience", 0}});
+    game.use_board({make_job("any", JobCatalog::CATCH_TOTAL, 1)}, {{"pending_rewards", rewards}});
+    game.catch_fish("bass");
+    EXPECT_EQ(game.job("any")["progress"], Value(1));
+    EXPECT_EQ(game.job("any")["completed_count"], Value(0));
+    EXPECT_TRUE(game.jobs.claim("old/5"));
+    game.catch_fish("bass");
+    EXPECT_EQ(game.job("any")["claimable"], Value(true));
+    EXPECT_EQ(game.jobs.get_pending_rewards().size(), 64u);
+}
+
+TEST(PlayerJobService, HangsUpANewBoardEveryMorningAtEight) {
+    const TestFolder folder;
+    JobGame game(folder);
+    EXPECT_EQ(game.jobs.get_time_until_refresh_text(), "daily jobs unavailable");
+    EXPECT_TRUE(game.jobs.get_host_board_network_data().empty());
+    game.play();
+    const std::string first = game.jobs.get_plan_id();
+    EXPECT_TRUE(first.starts_with("daily:0:") && Text::is_hex(first.substr(8), 24)) << first;
+    EXPECT_EQ(game.jobs.get_time_until_refresh_text(), "refreshes in 60:00");
+    EXPECT_EQ(game.jobs.get_forecast().size(), 12u);
+    EXPECT_EQ(Value(game.weather.get_weather()), game.jobs.get_forecast()[0]["weather"]);
+    game.sell(5);
+
+    game.hours_pass(23.5);
+    EXPECT_EQ(game.jobs.get_plan_id(), first);
+    EXPECT_EQ(game.jobs.get_time_until_refresh_text(), "refreshes in 1:15");
+    game.time.set_authoritative_time(15); // the island's clock jumps, the day of work goes on
+    EXPECT_EQ(game.jobs.get_time_until_refresh_text(), "refreshes in 1:15");
+    game.hours_pass(0.5);
+    EXPECT_EQ(game.cycle(), 1);
+    EXPECT_EQ(game.jobs.get_host_board_network_data()["schedule_anchor_index"], Value(3));
+    EXPECT_EQ(game.job("sell_fish")["completed_count"], Value(0));
+    EXPECT_EQ(game.jobs.get_pending_rewards().size(), 1u);
+    game.hours_pass(0.5);
+    EXPECT_EQ(game.cycle(), 1);
+    for (const double hours : {0.0, -3.0, double(INFINITY), double(NAN)})
+        game.time.natural_time_advanced.emit(hours);
+    EXPECT_EQ(game.cycle(), 1);
+    game.time.natural_time_advanced.emit(24); // a machine that slept
+    EXPECT_EQ(game.cycle(), 2);
+
+    const std::string third = game.jobs.get_plan_id();
+    ASSERT_TRUE(game.saves.save_now());
+    SavedGame next(folder);
+    ASSERT_TRUE(next.saves.load_player_data());
+    next.play();
+    EXPECT_EQ(next.jobs.get_plan_id(), third);
+    EXPECT_EQ(next.progress()["jobs"], game.progress()["jobs"]);
+}
+
+TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
+    const TestFolder hosts, visitors;
+    JobGame host(hosts), visitor(visitors);
+    host.play();
+    visitor.play();
+    const std::string own_plan = visitor.jobs.get_plan_id();
+    visitor.sell(3);
+    visitor.jobs.follow_session(false);
+    EXPECT_TRUE(visitor.jobs.get_daily_jobs().empty());
+
+    // The board has been on the host's disk before, where whole numbers may become reals.
+    Dictionary board = host.jobs.get_host_board_network_data();
+    board["cycle"] = 0.0;
+    for (Value& job : *board["jobs"].to_list()) (*job.to_dictionary())["target"] = *job["target"].to_number();
+    Dictionary wrong = board;
+    Dictionary& first_job = *(*wrong["jobs"].to_list())[0].to_dictionary();
+    first_job["fish_coin"] = 36;
+    EXPECT_TRUE(PlayerJobService::validate_board(wrong));
+    EXPECT_FALSE(visitor.jobs.apply_remote_board(wrong) || visitor.jobs.apply_remote_board("board"));
+    EXPECT_TRUE(visitor.jobs.get_daily_jobs().empty());
+
+    board["daily_clock_hour"] = 7.5;
+    EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
+    EXPECT_EQ(visitor.jobs.get_plan_id(), host.jobs.get_plan_id());
+    EXPECT_EQ(visitor.jobs.get_forecast(), host.jobs.get_forecast());
+    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(0));
+    EXPECT_EQ(visitor.jobs.get_time_until_refresh_text(), "refreshes in 1:15");
+
+    // Time goes on; what the visitor loads or resets then leaves the host's board and clock alone.
+    visitor.sell(4);
+    visitor.time.natural_time_advanced.emit(0.25);
+    const Dictionary saved = visitor.jobs.to_save_data();
+    EXPECT_TRUE(visitor.jobs.restore_from_save_data(saved));
+    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(4));
+    visitor.jobs.reset_to_defaults();
+    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(0));
+    EXPECT_EQ(visitor.jobs.get_time_until_refresh_text(), "refreshes in 0:38");
+    EXPECT_TRUE(visitor.jobs.restore_from_save_data(saved));
+
+    // Off and back on the same day: the work goes on.
+    board["daily_clock_hour"] = 30;
+    visitor.jobs.follow_session(false);
+    EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
+    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(4));
+    EXPECT_EQ(visitor.jobs.get_time_until_refresh_text(), "refreshes in 0:38");
+
+    // At home the own board hangs as before, and nothing done elsewhere counts for it.
+    visitor.jobs.follow_session(true);
+    EXPECT_EQ(visitor.jobs.get_plan_id(), own_plan);
+    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(0));
+    Dictionary elsewhere = saved;
+    elsewhere["daily_completions"] = Dictionary{{"sell_fish", 5}};
+    EXPECT_TRUE(visitor.jobs.restore_from_save_data(elsewhere));
+    EXPECT_EQ(visitor.job("sell_fish")["completed_count"], Value(0));
+}
+
+TEST(PlayerJobService, PaysOnceForAJobThatIsDoneTwiceInOnePlan) {
+    const TestFolder hosts, visitors;
+    JobGame host(hosts), visitor(visitors);
+    host.play();
+    visitor.play();
+    const Dictionary board = host.jobs.get_host_board_network_data();
+    for (int visit = 0; visit < 2; ++visit) {
+        visitor.jobs.follow_session(false);
+        EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
+        visitor.sell(5);
+        EXPECT_EQ(visitor.job("sell_fish")["completed_count"], Value(1));
+        visitor.jobs.follow_session(true);
+    }
+    EXPECT_EQ(visitor.jobs.get_pending_rewards().size(), 1u);
+}
+
+TEST(PlayerJobService, RefusesWhatNoSaveCanHold) {
+    const TestFolder folder;
+    JobGame game(folder);
+    game.play();
+    game.sell(5);
+    const Dictionary sound = game.jobs.to_save_data();
+    const Dictionary reward = *game.jobs.get_pending_rewards()[0].to_dictionary();
+    Dictionary long_claim = reward, many;
+    long_claim["claim_id"] = std::string(197, 'a');
+    for (int i = 0; i < 9; ++i) many[format("%d", i)] = 1;
+    List claims;
+    for (int i = 0; i < 65; ++i) claims.push_back(format("%d", i));
+    struct Case {
+        const char* key;
+        Value value;
+        bool is_sound;
+    };
+    for (const Case& c :
+         {Case{"format_version", 1.0, true}, Case{"format_version", 2, false},
+          Case{"host_board", Dictionary(), true}, Case{"host_board", Dictionary{{"cycle", 1}}, false},
+          Case{"daily_progress", many, false}, Case{"daily_completions", List(), false},
+          Case{"daily_completions", Dictionary{{"sell_fish", 5}}, true}, Case{"daily_clock_hour", 24, false},
+          Case{"daily_clock_hour", nullptr, false}, Case{"pending_rewards", List{reward, reward}, true},
+          Case{"pending_rewards", List{long_claim}, false}, Case{"lifetime_claimed", claims, false},
+          Case{"lifetime_claimed", List{"catch_100", "catch_100"}, false}, Case{"statistics", nullptr, false},
+          Case{"statistics", Dictionary{{"fish_caught", 1}}, false}, Case{"more", 1, true}}) {
+        Dictionary data = sound;
+        data[c.key] = c.value;
+        EXPECT_EQ(game.jobs.restore_from_save_data(data), c.is_sound) << c.key << Json::text_of(c.value);
+        EXPECT_EQ(game.jobs.get_pending_rewards().size(), 1u) << c.key;
+        EXPECT_TRUE(game.jobs.restore_from_save_data(sound));
+    }
+    Dictionary data = sound;
+    data.erase("daily_clock_hour");
+    EXPECT_TRUE(game.jobs.restore_from_save_data(data));
+    data.erase("statistics");
+    EXPECT_FALSE(game.jobs.restore_from_save_data(data));
+}
+
+} // namespace

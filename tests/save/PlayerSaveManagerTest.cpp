@@ -1,0 +1,301 @@
+#include "game/save/PlayerSaveManager.h"
+
+#include <csignal>
+#include <thread>
+
+#include "engine/core/Json.h"
+#include "game/save/SaveVersion.h"
+#include "tests/save/SavedGame.h"
+#include "tests/system/FailingSteps.h"
+
+namespace {
+
+using Inspection = PlayerSaveInspection;
+
+FishInventory::Catch caught(std::string_view species, int quality = FishQuality::BORING) {
+    return make_catch(fish_catalog()->get_fish_by_id(species), 1.2345678901234567, quality);
+}
+
+// A player who has something of everything.
+void live_a_little(SavedGame& game) {
+    ASSERT_TRUE(game.saves.initialize_new_game());
+    game.play();
+    for (int i = 0; i < 12; ++i) {
+        const auto fish_catch = caught(i % 2 ? "bass" : "carp", i % 5);
+        game.cooler.add_catch(fish_catch);
+        game.log.mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
+        game.catch_received.emit(fish_catch);
+    }
+    const auto fish = game.cooler.get_all_catches();
+    game.cooler.set_catch_favorited(fish[3]->catch_id, true);
+    game.wallet.restore_balance(LoadSnapshot::MAX_SAFE_BALANCE);
+    game.bag.add_item("shrimp", 3);
+    game.bag.add_item("art_kit");
+    game.hotbar.assign_item(4, "art_kit");
+    game.hotbar.assign_fish(8, fish[5]->catch_id);
+    game.hotbar.select_slot(4);
+    game.rod.restore_levels(2, 1);
+    game.cooler_size.restore_level(1);
+    game.art.restore_mask(4097);
+    game.experience.restore_total_experience(123456);
+    game.time.advance_time(200.7);
+}
+
+std::vector<std::string> folder_of(SavedGame& game) {
+    return game.files().list(Files::Path(game.path).parent_path());
+}
+
+TEST(PlayerSaveManager, BringsEverythingBackAtTheNextStart) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    live_a_little(game);
+    ASSERT_TRUE(game.saves.save_now());
+    EXPECT_EQ(folder_of(game), std::vector<std::string>{"player_save.json"});
+
+    SavedGame next(folder);
+    const Inspection inspection = next.saves.inspect_save();
+    EXPECT_TRUE(inspection.can_continue() && inspection.can_delete() && inspection.detected_version == 7 &&
+                inspection.catch_count == 12 && inspection.discovered_species_count == 2 &&
+                inspection.wallet_balance == LoadSnapshot::MAX_SAFE_BALANCE &&
+                inspection.message == "save ready.");
+    EXPECT_TRUE(next.saves.load_player_data());
+    EXPECT_EQ(Json::write(next.progress(), Json::Keys::SORTED),
+              Json::write(game.progress(), Json::Keys::SORTED));
+    next.host(); // the island goes on where it stood
+    EXPECT_EQ(next.time.get_time_hours(), game.time.get_time_hours());
+
+    // One coin more than a save can hold is not written, and the old save stays.
+    const std::string before = game.read(game.path);
+    game.wallet.credit(1);
+    EXPECT_FALSE(game.saves.save_if_dirty());
+    EXPECT_EQ(game.read(game.path), before);
+}
+
+TEST(PlayerSaveManager, WritesSoonAfterTheFirstOfSeveralChanges) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    const auto is_written = [&] { return game.files().exists(game.path); };
+    EXPECT_TRUE(game.saves.load_player_data() && game.saves.initialize_new_game());
+    game.wallet.credit(1);
+    game.run(1);
+    EXPECT_TRUE(game.saves.save_if_dirty()); // nothing counts outside the game
+    EXPECT_FALSE(is_written() || game.saves.save_now() || game.saves.save_world_time_checkpoint());
+
+    game.saves.set_autosave_enabled(true);
+    game.run(1);
+    EXPECT_FALSE(is_written());
+    game.wallet.credit(1);
+    game.run(0.3);
+    game.wallet.credit(1);
+    game.run(0.15);
+    EXPECT_FALSE(is_written());
+    game.run(0.1);
+    ASSERT_TRUE(is_written());
+    EXPECT_EQ(game.saves.inspect_save().wallet_balance, 3);
+
+    const std::string before = game.read(game.path);
+    game.time.restore_persistent_time_hours(9);
+    game.run(1);
+    EXPECT_EQ(game.read(game.path), before);
+    EXPECT_TRUE(game.saves.save_world_time_checkpoint());
+    EXPECT_NE(game.read(game.path), before);
+
+    game.wallet.credit(1);
+    game.saves.set_autosave_enabled(false); // the server was lost
+    game.run(1);
+    EXPECT_EQ(game.saves.inspect_save().wallet_balance, 3);
+    EXPECT_FALSE(game.saves.save_if_dirty());
+}
+
+TEST(PlayerSaveManager, SavesWhenTheWindowIsClosed) {
+    const TestFolder folder;
+    {
+        SavedGame game(folder);
+        game.saves.set_autosave_enabled(true);
+        game.wallet.credit(5);
+    }
+    EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, 5);
+}
+
+// A disk that fails or a program that dies at any step leaves the old state or the new one, whole.
+TEST(PlayerSaveManager, NeverLosesWhatWasSaved) {
+    const TestFolder folder;
+    int64_t balance = 100;
+    const auto save = [&](SavedGame& game) {
+        game.wallet.restore_balance(balance + 1);
+        return game.saves.save_if_dirty();
+    };
+    const auto load = [&](SavedGame& game) {
+        ASSERT_TRUE(game.saves.load_player_data());
+        game.saves.set_autosave_enabled(true);
+    };
+    {
+        SavedGame first(folder);
+        live_a_little(first);
+        first.wallet.restore_balance(balance);
+        ASSERT_TRUE(first.saves.save_now());
+    }
+    const auto expect_whole = [&](bool must_be_new, int step) {
+        SavedGame next(folder);
+        ASSERT_TRUE(next.saves.load_player_data());
+        const int64_t found = next.wallet.get_balance();
+        EXPECT_TRUE(found == balance + 1 || (found == balance && !must_be_new)) << "step " << step;
+        EXPECT_EQ(next.cooler.get_all_catches().size(), 12u) << "step " << step;
+        EXPECT_EQ(folder_of(next), std::vector<std::string>{"player_save.json"}) << "step " << step;
+        balance = found;
+    };
+
+    std::unique_ptr<SavedGame> game;
+    bool is_saved = false;
+    const auto prepare = [&] {
+        game = std::make_unique<SavedGame>(folder);
+        load(*game);
+    };
+    Files failing; // hands its failures on to the game of the moment
+    const auto work = [&] {
+        game->files().fails = failing.fails;
+        is_saved = save(*game);
+        game->files().fails = nullptr;
+    };
+    const int steps = fail_each_step(failing, prepare, work, [&](int step) {
+        expect_whole(is_saved, step);
+        game->saves.set_autosave_enabled(false);
+    });
+    EXPECT_GE(steps, 8);
+    EXPECT_EQ(end_at_each_step(failing, prepare, work,
+                               [&](int step) {
+                                   expect_whole(false, step);
+                                   game->saves.set_autosave_enabled(false);
+                               }),
+              steps);
+}
+
+// Somebody ends the program at any moment, again and again, while it saves one coin after the other.
+TEST(PlayerSaveManager, SurvivesBeingKilledAtAnyMoment) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    live_a_little(game);
+    game.wallet.restore_balance(0);
+    game.experience.restore_total_experience(0);
+    ASSERT_TRUE(game.saves.save_now());
+    constexpr int KILLS = 200;
+    for (int i = 0; i < KILLS; ++i) {
+        const pid_t child = ::fork();
+        if (child == 0) {
+            ::alarm(20);
+            for (;;) {
+                game.wallet.credit(1);
+                game.experience.award_experience(1);
+                game.saves.save_if_dirty();
+            }
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(game.instance.random().integer(0, 3000)));
+        ::kill(child, SIGKILL);
+        ::waitpid(child, nullptr, 0);
+
+        const int64_t before = game.wallet.get_balance();
+        ASSERT_TRUE(game.saves.load_player_data()) << "kill " << i;
+        ASSERT_GE(game.wallet.get_balance(), before) << "kill " << i;
+        ASSERT_EQ(game.experience.get_total_experience(), game.wallet.get_balance()) << "kill " << i;
+        ASSERT_EQ(folder_of(game), std::vector<std::string>{"player_save.json"}) << "kill " << i;
+    }
+    EXPECT_GT(game.wallet.get_balance(), KILLS / 4);
+}
+
+TEST(PlayerSaveManager, NeverWritesOverWhatItCannotUse) {
+    const TestFolder good_folder;
+    SavedGame played(good_folder);
+    live_a_little(played);
+    ASSERT_TRUE(played.saves.save_now());
+    const std::string good = played.read(played.path);
+    Dictionary newer = *Json::parse_dictionary(good), old = newer;
+    newer["save_version"] = 8;
+    old["save_version"] = "7";
+
+    struct Case {
+        const char* what;
+        std::string file;
+        Inspection::Status status;
+        const char* message;
+    };
+    const char *corrupt = "the save is corrupt and was preserved.",
+               *unsupported = "the save version is unsupported.";
+    for (const Case& c : {
+             Case{"cut off", good.substr(0, good.size() / 2), Inspection::MALFORMED, corrupt},
+             Case{"doubled", good + good, Inspection::MALFORMED, corrupt},
+             Case{"very deep", std::string(100000, '['), Inspection::MALFORMED, corrupt},
+             Case{"bytes", std::string("\0\xff{", 3), Inspection::MALFORMED, corrupt},
+             Case{"nothing", "", Inspection::MALFORMED, corrupt},
+             Case{"too long", std::string(Files::MOST_BYTES + 1, ' '), Inspection::IO_ERROR,
+                  "the save could not be read."},
+             Case{"no version", "{}", Inspection::MALFORMED, unsupported},
+             Case{"a version in words", Json::write(old), Inspection::MALFORMED, unsupported},
+             Case{"a huge version", R"({"save_version": 1e300})", Inspection::MALFORMED, unsupported},
+             Case{"an empty old save", R"({"save_version": 4})", Inspection::MALFORMED, unsupported},
+             Case{"nothing in it", R"({"save_version": 7})", Inspection::MALFORMED,
+                  "the save is structurally invalid and was preserved."},
+             Case{"a newer game's", Json::write(newer), Inspection::UNSUPPORTED_VERSION,
+                  "this save belongs to a newer game version."},
+         }) {
+        const TestFolder folder;
+        SavedGame game(folder);
+        live_a_little(game);
+        game.files().write(game.path, c.file);
+        const Inspection inspection = game.saves.inspect_save();
+        EXPECT_EQ(inspection.status, c.status) << c.what;
+        EXPECT_EQ(inspection.message, c.message) << c.what;
+        EXPECT_EQ(game.read(game.path), c.status == Inspection::IO_ERROR ? "(none)" : c.file) << c.what;
+
+        EXPECT_FALSE(game.saves.load_player_data()) << c.what;
+        EXPECT_EQ(game.cooler.get_all_catches().size() + size_t(game.wallet.get_balance()), 0u) << c.what;
+        EXPECT_EQ(game.hotbar.get_item_id(0), "basic_fishing_rod") << c.what;
+        const bool is_newer = c.status == Inspection::UNSUPPORTED_VERSION;
+        EXPECT_EQ(game.saves.save_world_time_checkpoint(), !is_newer) << c.what;
+        EXPECT_TRUE(game.conflicts.empty()) << c.what;
+        // Its bytes are still there, beside the new save or in its place.
+        const std::vector<std::string> names = folder_of(game);
+        EXPECT_EQ(names.size(), is_newer ? 1u : 2u) << c.what;
+        const Files::Path kept = Files::Path(game.path).parent_path() / names.back();
+        EXPECT_EQ(std::filesystem::file_size(kept), c.file.size()) << c.what;
+    }
+}
+
+TEST(PlayerSaveManager, LeavesABrokenSaveAloneWhenItCannotBeMoved) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    game.saves.set_autosave_enabled(true);
+    game.files().write(game.path, "{");
+    game.files().fails = [](Files::Step step, const Files::Path&) { return step == Files::Step::RENAME; };
+    EXPECT_FALSE(game.saves.load_player_data());
+    game.files().fails = nullptr;
+    EXPECT_FALSE(game.saves.save_now());
+    EXPECT_EQ(game.read(game.path), "{");
+
+    EXPECT_TRUE(game.saves.delete_progression_save() && game.saves.initialize_new_game());
+    EXPECT_TRUE(game.saves.save_now());
+}
+
+TEST(PlayerSaveManager, TwoMachinesWithOneFolderOverwriteNothing) {
+    const TestFolder folder;
+    SavedGame first(folder), second(folder);
+    for (SavedGame* game : {&first, &second}) {
+        EXPECT_TRUE(game->saves.load_player_data());
+        game->saves.set_autosave_enabled(true);
+    }
+    first.wallet.credit(10);
+    ASSERT_TRUE(first.saves.save_if_dirty());
+    second.wallet.credit(20);
+    EXPECT_FALSE(second.saves.save_if_dirty());
+    ASSERT_EQ(second.conflicts.size(), 1u);
+    EXPECT_EQ((*Json::parse(second.read(second.conflicts[0])))["wallet"]["balance"], Value(20));
+    EXPECT_EQ(first.saves.inspect_save().wallet_balance, 10);
+
+    // In turn it works, also after the save was removed on the other machine.
+    EXPECT_TRUE(second.saves.load_player_data());
+    second.wallet.credit(5);
+    EXPECT_TRUE(second.saves.save_if_dirty());
+    first.files().remove(first.path);
+    EXPECT_TRUE(second.saves.initialize_new_game() && second.saves.save_now());
+}
+
+} // namespace
