@@ -119,7 +119,8 @@ struct Surroundings {
                HAIR;
     }
 
-    // How far below the body there is a floor, at most so far; nothing when there is none.
+    // How far below the body there is a floor, at most so far; nothing when there is none. Takes a little
+    // less for a floor than deepest() does, or a body at the very rim would hesitate for ever.
     std::optional<float> floor_below(Vec3 middle, float most) const {
         const float bottom = middle.y - half;
         float height = bottom - most;
@@ -132,7 +133,7 @@ struct Surroundings {
                 const Vec3 away = low - nearest_in(triangle, low);
                 if (glm::dot(away, away) >= radius * radius) continue;
                 const float up = way_out(away, UP);
-                if (away.y + up < least_rest * radius || height + up > bottom + NEAR) continue;
+                if (away.y + up < least_rest * 0.9f * radius || height + up > bottom + NEAR) continue;
                 next = std::max(next, height + up);
                 is_found = true;
             }

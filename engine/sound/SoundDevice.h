@@ -7,7 +7,6 @@
 #include <string>
 #include <vector>
 
-
 // What the process's sounds come out of. Until somebody listens, nothing is sent to a loudspeaker: then, and
 // where there is none, what would be heard can be asked for.
 class SoundDevice {

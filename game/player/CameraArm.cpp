@@ -15,10 +15,10 @@ void CameraArm::on_frame(double seconds) {
     const Transform place = world_transform();
     const Vec3 end = place.to_world({0, 0, length});
     const auto hit = instance().physics().ball(place.position, end, RADIUS);
-    const float free = hit ? length * hit->part : length;
     // In at once, else a wall would be seen from inside. Out with time, or every tree would make it leap.
-    _reach = std::min(free, _reach + (free - _reach) * float(1 - std::exp(-SPEED * seconds)));
-    if (!std::isfinite(_reach)) _reach = free;
+    const float lost = hit ? length * (1 - hit->part) : 0;
+    _lost = std::max(lost, _lost + (lost - _lost) * float(1 - std::exp(-SPEED * seconds)));
     for (Node* child : children())
-        if (auto* held = dynamic_cast<Node3D*>(child)) held->set_position({0, 0, _reach});
+        if (auto* held = dynamic_cast<Node3D*>(child))
+            held->set_position({0, 0, std::max(length - _lost, 0.0f)});
 }

@@ -14,5 +14,5 @@ protected:
     void on_frame(double seconds) override;
 
 private:
-    float _reach = INFINITY;
+    float _lost = 0; // of the length, to what is in the way
 };

@@ -136,7 +136,8 @@ void Player::_walk(const Steering& steering, double seconds) {
     const bool is_steered = glm::length(wish) > 1e-6f;
     const Vec3 direction = is_steered ? glm::normalize(wish) : Vec3(0);
     const float effect = item_effects ? float(item_effects->get_movement_multiplier()) : 1;
-    const Vec3 walking = direction * _gait_speed(steering) * effect * std::min(glm::length(steering.axis), 1.0f);
+    const Vec3 walking =
+        direction * _gait_speed(steering) * effect * std::min(glm::length(steering.axis), 1.0f);
     velocity = {walking.x, velocity.y, walking.z};
     if (is_steered) _turn_visuals_toward(direction, weight(body_rotation_speed, seconds));
     move(seconds);

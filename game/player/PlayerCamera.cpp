@@ -80,7 +80,9 @@ void PlayerCamera::step(double seconds) {
     if (_is_free || !_player.is_camera_input_enabled()) return;
     if (!_player.instance().input().is_pressed("camera_drag")) _is_dragging = false;
     _follow_stick(seconds);
-    if (_arm) _arm->length += (_target_zoom - _arm->length) * float(1 - std::exp(-_player.zoom_smoothing * seconds));
+    if (_arm)
+        _arm->length +=
+            (_target_zoom - _arm->length) * float(1 - std::exp(-_player.zoom_smoothing * seconds));
 }
 
 void PlayerCamera::_follow_stick(double seconds) {

@@ -20,7 +20,9 @@ void RainAmbience::configure(WorldWeatherService* weather_service) {
     _weather = weather_service;
     if (weather_service)
         _weather_connection = weather_service->weather_changed.connect(
-            this, [this](WorldWeatherService::Weather weather, double) { _follow(weather == WorldWeatherService::RAINY); });
+            this, [this](WorldWeatherService::Weather weather, double) {
+                _follow(weather == WorldWeatherService::RAINY);
+            });
 }
 
 void RainAmbience::set_active(bool active) {
@@ -51,8 +53,8 @@ void RainAmbience::_fade_to(float volume, bool stops_then) {
         if (stops_then) _finish_fade_out();
         return;
     }
-    _fade = animate().change(*this, &SoundPlayer::volume_db, &SoundPlayer::set_volume_db, volume, fade_seconds,
-                             Curve::SINE_IN_OUT);
+    _fade = animate().change(*this, &SoundPlayer::volume_db, &SoundPlayer::set_volume_db, volume,
+                             fade_seconds, Curve::SINE_IN_OUT);
     if (stops_then) _fade.finished([this] { _finish_fade_out(); });
 }
 

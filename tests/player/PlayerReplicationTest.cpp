@@ -14,7 +14,9 @@ struct Machine {
     Player *host, *guest;
 
     Machine(Platform& platform, bool is_host)
-        : instance(platform, {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false}) {
+        : instance(
+              platform,
+              {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false}) {
         add_game_classes(instance.classes());
         instance.input().load_action_file("input/actions.txt");
         auto& ground = instance.root().add_new<StaticBody>("ground");
@@ -70,8 +72,9 @@ TEST(PlayerReplication, TwoGamesSeeEachOtherWalkJumpAndSitSmoothly) {
     float least = 100, most = 0, before = meeting.there.host->position().z;
     for (int i = 0; i < 60; ++i) {
         meeting.step();
-        const float stride = before - std::exchange(before, meeting.there.host->position().z);
-        least = std::min(least, std::abs(stride)), most = std::max(most, std::abs(stride));
+        const float now = meeting.there.host->position().z, stride = std::abs(now - before);
+        least = std::min(least, stride), most = std::max(most, stride);
+        before = now;
     }
     EXPECT_GT(least, 0.08f);
     EXPECT_LT(most, 0.16f); // 7.2 a second are 0.12 a tick
@@ -83,8 +86,9 @@ TEST(PlayerReplication, TwoGamesSeeEachOtherWalkJumpAndSitSmoothly) {
     before = meeting.there.guest->position().x;
     for (int i = 0; i < 60; ++i) {
         meeting.step();
-        const float stride = meeting.there.guest->position().x - std::exchange(before, meeting.there.guest->position().x);
-        EXPECT_NEAR(stride, 2.25 / 60, 0.02) << i;
+        const float now = meeting.there.guest->position().x;
+        EXPECT_NEAR(now - before, 2.25 / 60, 0.02) << i;
+        before = now;
     }
     meeting.there.hold(key_of('d'), false);
     meeting.run(0.5);

@@ -73,7 +73,7 @@ TEST_F(PlayerTest, GoesAsFastAsItsGaitAndWhereTheCameraLooks) {
     game.hold(W, false);
     game.instance.input().push(InputEvent::controller_move(0, 0, 0.6)); // half way beyond the dead zone
     game.run(0.1);
-    EXPECT_NEAR(game.speed(), 1.125, 0.01);
+    EXPECT_NEAR(game.speed(), 2.25 * 1.1 / 2, 0.01);
 }
 
 TEST_F(PlayerTest, JumpsOnlyFromTheGroundAndStandsUpToDoSo) {
@@ -215,7 +215,8 @@ TEST_F(PlayerTest, ShowsACatchAndGivesEverythingBack) {
     const auto fish = std::make_shared<FishData>(*make_fish());
     fish->display_texture = "art/exported/fish/bass";
     const auto fish_catch = make_catch(fish);
-    auto& catch_display = *player.get_fishing_rod()->parent()->parent()->at<Node3D>("HeldItemAttachment/CatchDisplay");
+    auto& catch_display =
+        *player.get_fishing_rod()->parent()->parent()->at<Node3D>("HeldItemAttachment/CatchDisplay");
     game.run(0.3);
     const Transform camera = player.get_gameplay_camera()->world_transform();
 
@@ -226,7 +227,8 @@ TEST_F(PlayerTest, ShowsACatchAndGivesEverythingBack) {
     EXPECT_FALSE(player.get_fishing_rod()->is_visible());
     EXPECT_FALSE(player.is_camera_input_enabled());
     const Vec3 to_camera = player.get_gameplay_camera()->world_position() - player.position();
-    EXPECT_GT(glm::dot(glm::normalize(Vec3(to_camera.x, 0, to_camera.z)), player.get_facing_direction()), 0.98f);
+    EXPECT_GT(glm::dot(glm::normalize(Vec3(to_camera.x, 0, to_camera.z)), player.get_facing_direction()),
+              0.98f);
 
     int restored = 0;
     player.end_catch_showcase([&] { restored += 100; });

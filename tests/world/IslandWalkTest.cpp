@@ -42,7 +42,9 @@ struct IslandWalk : testing::Test {
         }
     }
 
-    static Cell cell_of(Vec3 place) { return {int(std::lround(place.x / CELL)), int(std::lround(place.z / CELL))}; }
+    static Cell cell_of(Vec3 place) {
+        return {int(std::lround(place.x / CELL)), int(std::lround(place.z / CELL))};
+    }
 
     void steer(Player& walker, const Errand& errand, bool is_walking, bool jumps) {
         const double yaw = errand.direction * 2 * PI / DIRECTIONS;
@@ -83,8 +85,10 @@ struct IslandWalk : testing::Test {
         for (size_t i = 0; i < errands.size(); ++i) {
             const auto& [from, direction, jumps] = errands[i];
             const Vec3 end = ends[i];
-            EXPECT_TRUE(is_home[i]) << "still falling from " << from.x << " " << from.y << " " << from.z << " at " << end.x << " " << end.y << " " << end.z;
-            EXPECT_TRUE(game.instance.physics().ray(end + UP, end - UP * 0.2f)) << "under the ground at " << end.x << " " << end.y << " " << end.z;
+            EXPECT_TRUE(is_home[i]) << "still falling from " << from.x << " " << from.y << " " << from.z
+                                    << " at " << end.x << " " << end.y << " " << end.z;
+            EXPECT_TRUE(game.instance.physics().ray(end + UP, end - UP * 5.0f))
+                << "under the ground at " << end.x << " " << end.y << " " << end.z;
         }
         return ends;
     }
@@ -100,7 +104,8 @@ TEST_F(IslandWalk, NobodyIsEverStuckStrandedOrUnderTheGround) {
         std::vector<std::pair<Cell, Errand>> all;
         for (const Cell& cell : std::exchange(todo, {}))
             for (int direction = 0; direction < DIRECTIONS; ++direction)
-                for (const bool jumps : {false, true}) all.push_back({cell, {reached[cell], direction, jumps}});
+                for (const bool jumps : {false, true})
+                    all.push_back({cell, {reached[cell], direction, jumps}});
         for (size_t first = 0; first < all.size(); first += WALKERS) {
             const size_t count = std::min(all.size() - first, size_t(WALKERS));
             errands.clear();

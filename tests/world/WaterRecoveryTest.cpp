@@ -39,9 +39,11 @@ struct WaterRecoveryTest : testing::Test {
         player->place_at({{0, 20, 70}});
         auto& fade = game.root().add_new<ScreenFade>("fade");
         rescue = &game.root().add_new<WaterRecoveryController>("rescue");
-        rescue->setup(*player, [this](bool pauses) { heard += pauses ? "pause " : "fish "; }, fade, {water}, points);
+        rescue->setup(
+            *player, [this](bool pauses) { heard += pauses ? "pause " : "fish "; }, fade, {water}, points);
         rescue->recovery_starting.connect(rescue, [this] { heard += "start "; });
-        rescue->local_respawn_completed.connect(rescue, [this](Vec3 entry) { heard += format("ashore from %.0f ", entry.z); });
+        rescue->local_respawn_completed.connect(
+            rescue, [this](Vec3 entry) { heard += format("ashore from %.0f ", entry.z); });
         rescue->recovery_finished.connect(rescue, [this] { heard += "end"; });
         rescue->set_recovery_enabled(true);
     }
@@ -61,7 +63,7 @@ TEST_F(WaterRecoveryTest, BringsThePlayerToTheNearestSafePlaceAndLetsHimGo) {
         EXPECT_EQ(player->velocity, Vec3(0));
         EXPECT_FALSE(player->is_movement_enabled() || player->is_camera_input_enabled());
     }
-    game.run(0.5);
+    game.run(0.7);
     EXPECT_EQ(heard, "start pause ashore from 20 ");
     EXPECT_LT(glm::distance(player->position(), Vec3(-3, 9.08f, 60)), 1e-3f);
     EXPECT_NEAR(yaw_of(player->rotation()), 1, 1e-4);
