@@ -67,7 +67,7 @@ void Renderer::draw(Stage& stage, Target& target) {
     _draw_halos(*camera);
     std::ranges::stable_sort(_items, [](const Item& a, const Item& b) {
         if (a.turn != b.turn) return a.turn < b.turn;
-        return a.material->is_see_through ? a.distance > b.distance : a.shader < b.shader;
+        return a.material->is_see_through ? a.distance > b.distance : a.distance < b.distance;
     });
 
     _current = nullptr;
