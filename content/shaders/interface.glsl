@@ -6,6 +6,10 @@ uniform sampler2D picture;
 out vec4 result;
 
 void main() {
+#ifdef PLAIN
+    result = color;
+#else
     result = texture(picture, texture_place) * color;
+#endif
 }
 #endif

@@ -23,7 +23,7 @@ Picture white_dot() {
 } // namespace
 
 Painter::Painter(Window& window)
-    : _window(window), _shader(window, "interface"), _vertices(window, {{2}, {2}, {4, Vertices::BYTES}}),
+    : _window(window), _shader(window, "interface"), _plain_shader(window, "interface", {"PLAIN"}), _vertices(window, {{2}, {2}, {4, Vertices::BYTES}}),
       _letters(window, Vec2i(LETTERS_SIDE)) {
     _letters.write({0, 0}, white_dot());
 }
@@ -118,11 +118,17 @@ void Painter::line(std::span<const Vec2> points, float width, const Color& color
 }
 
 void Painter::picture(const std::shared_ptr<const Picture>& picture, const Rect& rect, const Color& tint, const Rect& part, Texture::Look look) {
-    if (picture) texture(_texture_of(picture, look), rect, tint, part);
+    if (!picture) return;
+    const Kept& kept = _texture_of(picture, look);
+    _texture(kept.texture, rect, tint, part, kept.is_opaque && tint.a * _opacity >= 1);
 }
 
 void Painter::texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part) {
-    _use(&texture);
+    _texture(texture, rect, tint, part, false);
+}
+
+void Painter::_texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part, bool is_opaque) {
+    _use(&texture, is_opaque);
     const Transform2D transform = _transform;
     Rect place = rect;
     if (_is_upright()) {
@@ -167,8 +173,8 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t c
 
 void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
                      const std::shared_ptr<const Picture>& picture) {
-    const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS) : _letters;
-    _batches.push_back({&texture, _clip, _corners.size(), shader, std::move(set_parameters), rect.size * _transform.size()});
+    const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS).texture : _letters;
+    _batches.push_back({&texture, false, _clip, _corners.size(), shader, std::move(set_parameters), rect.size * _transform.size()});
     const auto color = _premultiplied({});
     const Vec2 a = rect.position, c = rect.end();
     _corner(_transform * a, {0, 0}, color), _corner(_transform * Vec2(c.x, a.y), {1, 0}, color), _corner(_transform * c, {1, 1}, color);
@@ -200,9 +206,10 @@ std::array<uint8_t, 4> Painter::_premultiplied(const Color& color) const {
     return {byte(color.r * alpha), byte(color.g * alpha), byte(color.b * alpha), byte(alpha)};
 }
 
-void Painter::_use(const Texture* texture) {
-    if (!_batches.empty() && _batches.back().texture == texture && _batches.back().shader.empty() && _batches.back().clip == _clip) return;
-    _batches.push_back({texture, _clip, _corners.size(), {}, {}});
+void Painter::_use(const Texture* texture, bool is_opaque) {
+    const Batch* last = _batches.empty() ? nullptr : &_batches.back();
+    if (last && last->texture == texture && last->is_opaque == is_opaque && last->shader.empty() && last->clip == _clip) return;
+    _batches.push_back({texture, is_opaque, _clip, _corners.size(), {}, {}});
 }
 
 void Painter::_corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color) {
@@ -211,11 +218,19 @@ void Painter::_corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8
 
 void Painter::_triangle_fan(std::span<const Vec2> points, const Color& color) {
     if (points.size() < 3 || color.a <= 0) return;
-    _use(&_letters);
     const auto tint = _premultiplied(color);
-    Vec2 middle(0);
-    for (const Vec2 point : points) middle += point / float(points.size());
+    Vec2 middle(0), least(INFINITY), most(-INFINITY);
+    for (const Vec2 point : points) {
+        middle += point / float(points.size());
+        least = glm::min(least, _transform * point);
+        most = glm::max(most, _transform * point);
+    }
     middle = _transform * middle;
+    // Small shapes are drawn together with the letters beside them. A large one is worth a turn of its own, in which
+    // each pixel costs half.
+    constexpr float LARGE = 100 * 100;
+    if ((most.x - least.x) * (most.y - least.y) < LARGE) _use(&_letters);
+    else _use(nullptr, tint[3] == 255);
     Vec2 before = _transform * points.back();
     for (const Vec2 point : points) {
         const Vec2 place = _transform * point;
@@ -282,15 +297,18 @@ const Painter::Letter* Painter::_letter(const Font::Face& face, uint32_t glyph, 
     return &(_known_letters[key] = made);
 }
 
-const Texture& Painter::_texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look) {
+const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look) {
     const std::pair key(picture.get(), look);
     const auto found = _textures.find(key);
-    if (found != _textures.end() && !found->second.picture.expired()) return found->second.texture;
+    if (found != _textures.end() && !found->second.picture.expired()) return found->second;
     std::erase_if(_textures, [](const auto& kept) { return kept.second.picture.expired(); });
     Picture premultiplied = *picture;
-    for (size_t i = 0; i < premultiplied.pixels.size(); i += 4)
+    bool is_opaque = true;
+    for (size_t i = 0; i < premultiplied.pixels.size(); i += 4) {
+        is_opaque &= premultiplied.pixels[i + 3] == 255;
         for (size_t j = i; j < i + 3; ++j) premultiplied.pixels[j] = uint8_t((premultiplied.pixels[j] * premultiplied.pixels[i + 3] + 127) / 255);
-    return _textures.emplace(key, Kept{picture, Texture(_window, premultiplied, look)}).first->second.texture;
+    }
+    return _textures.emplace(key, Kept{picture, Texture(_window, premultiplied, look), is_opaque}).first->second;
 }
 
 // ---- A whole layer
@@ -348,17 +366,17 @@ void Painter::_flush(Target& target) {
     target.begin({0, 0, 0, 0});
     if (_corners.empty()) return;
     _vertices.write(_corners);
-    set_blend(Blend::PREMULTIPLIED);
     for (size_t i = 0; i < _batches.size(); ++i) {
         const Batch& batch = _batches[i];
         const size_t end = i + 1 < _batches.size() ? _batches[i + 1].first : _corners.size();
-        Shader* shader = &_shader;
+        Shader* shader = batch.texture ? &_shader : &_plain_shader;
         if (!batch.shader.empty()) shader = &_shaders.try_emplace(batch.shader, _window, batch.shader).first->second;
         shader->use();
         shader->set("target_size", Vec2(target.size()));
-        shader->set("picture", *batch.texture, 0);
+        if (batch.texture) shader->set("picture", *batch.texture, 0);
         shader->set("size", batch.size);
         if (batch.set_parameters) batch.set_parameters(*shader);
+        set_blend(batch.is_opaque ? Blend::NONE : Blend::PREMULTIPLIED);
         set_clip(batch.clip);
         _vertices.draw(Vertices::TRIANGLES, batch.first, end - batch.first);
     }

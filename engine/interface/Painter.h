@@ -61,7 +61,8 @@ private:
         uint8_t color[4];
     };
     struct Batch {
-        const Texture* texture;
+        const Texture* texture; // none for a large shape of one colour
+        bool is_opaque;
         std::optional<Rect> clip;
         size_t first;
         std::string shader;
@@ -78,8 +79,15 @@ private:
         auto operator<=>(const LetterKey&) const = default;
     };
 
+    struct Kept {
+        std::weak_ptr<const Picture> picture;
+        Texture texture;
+        bool is_opaque;
+    };
+
     void _paint(Control& control, const Transform2D& above, float opacity);
-    void _use(const Texture* texture);
+    void _use(const Texture* texture, bool is_opaque = false);
+    void _texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part, bool is_opaque);
     void _corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color);
     void _triangle_fan(std::span<const Vec2> points, const Color& color);
     std::array<uint8_t, 4> _premultiplied(const Color& color) const;
@@ -89,11 +97,11 @@ private:
     Rect _on_whole_pixels(const Rect& rect) const;
     // Nothing while the sheet of letters is full.
     const Letter* _letter(const Font::Face& face, uint32_t glyph, float pixels, int step);
-    const Texture& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);
+    const Kept& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);
     void _flush(Target& target);
 
     Window& _window;
-    Shader _shader;
+    Shader _shader, _plain_shader;
     Vertices _vertices;
     std::vector<Corner> _corners;
     std::vector<Batch> _batches;
@@ -104,10 +112,6 @@ private:
     int _row_height = 0;
     bool _letters_are_full = false;
 
-    struct Kept {
-        std::weak_ptr<const Picture> picture;
-        Texture texture;
-    };
     std::map<std::pair<const Picture*, Texture::Look>, Kept> _textures;
     std::map<std::string, Shader> _shaders;
 

@@ -16,6 +16,12 @@ void ShadedBox::describe(Fields& fields) {
             for (size_t i = 0; i + 1 < words.size(); i += 2)
                 box.set_parameter(words[i], Color::from_hex(words[i + 1]));
         });
+    // And names and numbers: "display_scale 0.85".
+    fields.add<ShadedBox, std::vector<std::string>>(
+        "numbers", [](ShadedBox& box, const std::vector<std::string>& words) {
+            for (size_t i = 0; i + 1 < words.size(); i += 2)
+                if (float number; read_field(words[i + 1], number)) box.set_parameter(words[i], number);
+        });
 }
 
 void ShadedBox::set_shader(std::string name) {
