@@ -161,6 +161,12 @@ std::optional<Value> parse(std::string_view text, const Limits& limits) {
     return std::move(builder.result);
 }
 
+std::optional<Dictionary> parse_dictionary(std::string_view text, const Limits& limits) {
+    std::optional<Value> value = parse(text, limits);
+    Dictionary* dictionary = value ? value->to_dictionary() : nullptr;
+    return dictionary ? std::optional(std::move(*dictionary)) : std::nullopt;
+}
+
 std::string write(const Value& value, Keys keys) {
     Writer writer(true, keys);
     writer.write(value);

@@ -12,6 +12,8 @@ struct Limits {
 
 // Nothing when the text is not JSON, too long or too deep. Never throws.
 std::optional<Value> parse(std::string_view text, const Limits& limits = {});
+// Nothing also when it is JSON but no dictionary, which is what every file of the game holds.
+std::optional<Dictionary> parse_dictionary(std::string_view text, const Limits& limits = {});
 
 enum class Keys { AS_ADDED, SORTED };
 

@@ -39,6 +39,12 @@ const Value* Dictionary::find(std::string_view key) const {
     return nullptr;
 }
 
+const Value& Dictionary::operator[](std::string_view key) const {
+    static const Value nothing;
+    const Value* found = find(key);
+    return found ? *found : nothing;
+}
+
 Value& Dictionary::operator[](std::string_view key) {
     if (const Value* found = find(key)) return const_cast<Value&>(*found);
     return _entries.emplace_back(Entry{std::string(key), {}}).value;
@@ -77,7 +83,7 @@ std::optional<int64_t> Value::to_whole_number(int64_t least, int64_t most) const
     if (const int64_t* value = std::get_if<int64_t>(&_data))
         return *value >= least && *value <= most ? std::optional(*value) : std::nullopt;
     const double* real = std::get_if<double>(&_data);
-    if (!real || !(*real >= double(least) && *real <= double(most))) return std::nullopt;
+    if (!real || !(*real >= double(least) && *real <= double(most) && *real < 0x1p63)) return std::nullopt;
     if (!is_about(*real, std::round(*real))) return std::nullopt;
     return round_to_integer(*real);
 }
@@ -94,10 +100,9 @@ std::string Value::text_or(std::string_view otherwise) const {
 }
 
 const Value& Value::operator[](std::string_view key) const {
-    static const Value nothing;
+    static const Dictionary nothing;
     const Dictionary* dictionary = to_dictionary();
-    const Value* found = dictionary ? dictionary->find(key) : nullptr;
-    return found ? *found : nothing;
+    return (dictionary ? *dictionary : nothing)[key];
 }
 
 bool Value::operator==(const Value& other) const { return _data == other._data; }

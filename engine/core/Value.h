@@ -32,6 +32,8 @@ public:
 
         const Value* find(std::string_view key) const;
         bool has(std::string_view key) const { return find(key) != nullptr; }
+        // An empty value when there is none.
+        const Value& operator[](std::string_view key) const;
         // Adds an empty value when there is none.
         Value& operator[](std::string_view key);
         bool erase(std::string_view key);

@@ -132,10 +132,10 @@ Control* Interface::_nearest(const Control& from, Side side) const {
 void Interface::_take(InputEvent& event) {
     using Type = InputEvent::Type;
     if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) _take_pointer(event);
-    else _take_key(event);
+    else take_key(event);
 }
 
-void Interface::_take_key(InputEvent& event) {
+void Interface::take_key(InputEvent& event) {
     if (!_focused) return;
     const Ref<Control> focused = _focused;
     _deliver(*focused, event);

@@ -21,6 +21,8 @@ public:
     Control* focused() const { return _focused.get(); }
     void set_focused(Control* control);
     Signal<> focus_changed;
+    // Gives a key to whoever has the focus, and moves the focus by the ui_ actions.
+    void take_key(InputEvent& event);
     // As if an arrow key had been pressed; false when there is nowhere to go.
     bool move_focus(Side side);
 
@@ -53,7 +55,6 @@ private:
 
     void _take(InputEvent& event);
     void _take_pointer(InputEvent& event);
-    void _take_key(InputEvent& event);
     // Gives an event to a control and on to those around it; true when one of them takes it.
     bool _give(Control& control, InputEvent& event);
     static void _deliver(Control& control, InputEvent& event);

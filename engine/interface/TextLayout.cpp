@@ -61,8 +61,13 @@ TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, 
     }
 }
 
-void TextLayout::_break_paragraph(std::u32string_view text, size_t offset, float width, TextAlign align) {
-    const size_t count = text.size();
+void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, float width, TextAlign align) {
+    const size_t count = paragraph.size();
+
+    // A character that no typeface has is seen as a box.
+    std::u32string text(paragraph);
+    for (char32_t& c : text)
+        if (c >= ' ' && !joins_previous(c) && !_font->has(c)) c = U'□';
 
     // Which way each character runs.
     std::vector<FriBidiChar> characters(text.begin(), text.end());

@@ -45,7 +45,7 @@ public:
 private:
     struct Run;
 
-    void _break_paragraph(std::u32string_view text, size_t offset, float width, TextAlign align);
+    void _break_paragraph(std::u32string_view paragraph, size_t offset, float width, TextAlign align);
 
     std::shared_ptr<const Font> _font;
     float _font_size = 0, _line_height = 0;

@@ -1,8 +1,7 @@
 """The open logbook. It is shown half as large again, so nothing in it is one pixel thin."""
 import numpy as np
 from PIL import Image
-from paint_box import store
-from pix import rgb
+from pix import rgb, save
 
 WIDTH, HEIGHT = 512, 247
 SPINE = WIDTH / 2
@@ -75,4 +74,4 @@ def draw():
 
 
 def draw_all(content_folder):
-    store(draw(), content_folder / "ui/assets/logbook/ui_logbook.png")
+    save(draw(), content_folder / "ui/assets/logbook/ui_logbook.png")

@@ -3,7 +3,7 @@
 Names that begin alike are offered as variants of one choice.
 """
 from face_kit import *
-from paint_box import store
+from pix import save
 
 BROW = stroke(3.6, (8, 31), (20, 24), (34, 27))
 WORRIED_BROW = stroke(3.8, (5, 36), (17, 29), (34, 19))
@@ -444,4 +444,4 @@ def draw(part):
 def draw_all(content_folder):
     for kind, (folder, parts) in KINDS.items():
         for part in parts:
-            store(draw(part), content_folder / "art/exported/characters/faces" / folder / f"{kind}_{name_of(part)}.png")
+            save(draw(part), content_folder / "art/exported/characters/faces" / folder / f"{kind}_{name_of(part)}.png")

@@ -1,6 +1,6 @@
 """What can be bought, carried and used. The file names are the items' ids."""
 from icon_kit import *
-from paint_box import store
+from pix import save
 
 
 def basic_fishing_rod():
@@ -167,4 +167,4 @@ ITEMS = [basic_fishing_rod, art_kit, worms, snails, shrimp, squid_chunks, whole_
 
 def draw_all(content_folder):
     for item in ITEMS:
-        store(item().image(), content_folder / "art/exported/items" / f"{item.__name__}.png")
+        save(item().image(), content_folder / "art/exported/items" / f"{item.__name__}.png")

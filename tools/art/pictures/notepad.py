@@ -4,8 +4,7 @@ It is painted small and enlarged without smoothing; on the screen it comes back 
 """
 import numpy as np
 from PIL import Image, ImageDraw
-from paint_box import store
-from pix import curve, grid, paste, rgb
+from pix import curve, grid, paste, rgb, save
 
 WIDTH, HEIGHT = 214, 406
 STORED = 540, 1024
@@ -81,4 +80,4 @@ def draw():
 
 
 def draw_all(content_folder):
-    store(draw().resize(STORED, Image.NEAREST), content_folder / "ui/assets/notepad/notepad.png")
+    save(draw().resize(STORED, Image.NEAREST), content_folder / "ui/assets/notepad/notepad.png")

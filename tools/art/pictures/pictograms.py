@@ -1,7 +1,6 @@
 """The places of the player menu, the tools of the paint dock, and arrows."""
 from icon_kit import *
-from paint_box import store
-from pix import bigger, grid
+from pix import bigger, grid, save
 
 # --- the player menu ---
 
@@ -317,4 +316,4 @@ def pictures():
 
 def draw_all(content_folder):
     for name, picture in pictures().items():
-        store(picture, content_folder / "ui/icons/pictograms" / f"{name}.png")
+        save(picture, content_folder / "ui/icons/pictograms" / f"{name}.png")

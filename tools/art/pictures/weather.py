@@ -1,6 +1,6 @@
 """The sky in five icons, beside the clock and in the forecast."""
 from icon_kit import *
-from paint_box import store
+from pix import save
 
 
 def cloud(y=0):
@@ -54,4 +54,4 @@ WEATHER = [clear_day, clear_night, cloudy, fog, rain]
 
 def draw_all(content_folder):
     for sky in WEATHER:
-        store(sky().image(), content_folder / "ui/icons/weather" / f"{sky.__name__}.png")
+        save(sky().image(), content_folder / "ui/icons/weather" / f"{sky.__name__}.png")

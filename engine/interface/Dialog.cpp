@@ -1,0 +1,114 @@
+#include "engine/interface/Dialog.h"
+
+#include "engine/core/Instance.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/ScrollArea.h"
+#include "engine/interface/Stack.h"
+
+namespace {
+
+constexpr int ORDER = 500, PRIORITY = 1000;
+constexpr Vec2 STAGE(1280, 720);
+constexpr float MARGIN = 12;
+
+} // namespace
+
+Dialog::Dialog() {
+    set_order(ORDER);
+    set_visible(false);
+    set_pointer(Pointer::STOP);
+    auto& root = add_new<Control>("Root");
+    _panel = &root.add_new<Panel>("Panel");
+    auto& column = _panel->add_new<Column>("Column");
+    column.set_gap(12);
+    _title = &column.add_new<Label>("Title");
+    _title->set_wraps(true);
+    auto& scroll = column.add_new<ScrollArea>("Scroll");
+    scroll.set_grow(1);
+    _text = &scroll.add_new<Label>("Text");
+    _text->set_wraps(true);
+    _content = &column.add_new<Column>("Content");
+    _content->set_visible(false);
+    auto& buttons = column.add_new<Flow>("Buttons");
+    _buttons = &buttons;
+    _confirm = &buttons.add_new<Button>("Confirm");
+    _cancel = &buttons.add_new<Button>("Cancel");
+    _confirm->set_text("OK");
+    _cancel->set_visible(false);
+}
+
+void Dialog::on_ready() {
+    _title->set_font_size(_title->look().font_size * 1.25f);
+    _confirm->pressed.connect(this, &Dialog::confirm);
+    _cancel->pressed.connect(this, &Dialog::cancel);
+    instance().interface().window_resized.connect(this, &Dialog::_place);
+    set_first_input_enabled(true, PRIORITY);
+}
+
+void Dialog::set_title(std::string title) { _title->set_text(std::move(title)); }
+void Dialog::set_text(std::string text) { _text->set_text(std::move(text)); }
+void Dialog::set_confirm_text(std::string text) { _confirm->set_text(std::move(text)); }
+
+void Dialog::set_cancel_text(std::string text) {
+    _cancel->set_visible(!text.empty());
+    _cancel->set_text(std::move(text));
+}
+
+Button& Dialog::add_button(std::string text, std::string action) {
+    auto& button = _buttons->add_new<Button>(action);
+    button.set_text(std::move(text));
+    button.pressed.connect(this, [this, action = std::move(action)] { other_chosen.emit(action); });
+    return button;
+}
+
+void Dialog::set_theme(std::shared_ptr<Theme> theme) { _panel->set_theme(std::move(theme)); }
+
+void Dialog::open(Vec2 size) {
+    _wanted = size;
+    set_visible(true);
+    _place();
+    _confirm->grab_focus();
+}
+
+void Dialog::close() { set_visible(false); }
+
+void Dialog::_place() {
+    if (!is_visible()) return;
+    const Vec2 window = instance().interface().window_size();
+    // Readable on a large display, and never larger than a small one.
+    const float scale = std::max(std::min(window.x / STAGE.x, window.y / STAGE.y), 0.75f);
+    auto& root = static_cast<Control&>(*_panel->parent());
+    root.set_scale(Vec2(scale));
+    root.set_size(window / scale);
+    const Vec2 size = glm::min(_wanted, window / scale - Vec2(2 * MARGIN));
+    _panel->set_size(size);
+    _panel->set_position(glm::floor((window / scale - _panel->size()) * 0.5f));
+}
+
+void Dialog::confirm() {
+    close();
+    confirmed.emit();
+}
+
+void Dialog::cancel() {
+    close();
+    if (_cancel->text().empty()) confirmed.emit();
+    else cancelled.emit();
+}
+
+// Keys go to what has the focus inside, and nowhere else. Controllers are heard by the game as well, which may
+// give their buttons a meaning here.
+void Dialog::on_first_input(InputEvent& event) {
+    if (!is_visible() || event.type != InputEvent::Type::KEY) return;
+    if (event.presses("ui_cancel")) {
+        event.handled = true;
+        return cancel();
+    }
+    Interface& interface = instance().interface();
+    if (!interface.focused() || !interface.focused()->is_inside(*this)) _confirm->grab_focus();
+    interface.take_key(event);
+    event.handled = true;
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/interface/ControlLayer.h"
+#include "engine/interface/Panel.h"
+
+class Button;
+class Column;
+class Label;
+
+// A window within the window that wants an answer. While it is open, nothing behind it hears anything.
+class Dialog : public ControlLayer {
+public:
+    Dialog();
+
+    Signal<> confirmed;
+    Signal<> cancelled; // also by Escape
+    Signal<const std::string&> other_chosen; // the action of an extra button; the dialog stays open
+
+    void set_title(std::string title);
+    void set_text(std::string text);
+    void set_confirm_text(std::string text);
+    void set_cancel_text(std::string text); // empty: no such button, and Escape confirms
+    Button& add_button(std::string text, std::string action);
+    Button& confirm_button() const { return *_confirm; }
+    Button& cancel_button() const { return *_cancel; }
+    void set_theme(std::shared_ptr<Theme> theme);
+
+    // In the middle of the window, in its pixels at the size of the stage; smaller where the window is.
+    // May be called again while it is open, and from within its own answers.
+    void open(Vec2 size);
+    void close();
+    bool is_open() const { return is_visible(); }
+
+    // Hides first, then tells.
+    void confirm();
+    void cancel();
+
+protected:
+    // What stands between the text and the buttons.
+    Column& content() const { return *_content; }
+    Panel& panel() const { return *_panel; }
+    void on_ready() override;
+    void on_first_input(InputEvent& event) override;
+
+private:
+    void _place();
+
+    Panel* _panel;
+    Label *_title, *_text;
+    Column* _content;
+    Button *_confirm, *_cancel;
+    Node* _buttons;
+    Vec2 _wanted{480, 240};
+};

@@ -1,0 +1,83 @@
+#include "tests/TestGame.h"
+
+#include <fstream>
+
+#include "engine/core/Fields.h"
+#include "engine/core/Node3D.h"
+
+namespace {
+
+struct Lantern : Node3D {
+    enum class Mode { OFF, GLOW };
+    static void describe(Fields& fields) {
+        Node3D::describe(fields);
+        fields.add("mode", &Lantern::mode, {"OFF", "GLOW"});
+        fields.add("color", &Lantern::color);
+        fields.add("words", &Lantern::words);
+        fields.add("tags", &Lantern::tags);
+    }
+    Mode mode = Mode::OFF;
+    Color color;
+    std::string words;
+    std::vector<std::string> tags;
+};
+
+// A folder of scenes that a test writes itself.
+struct SceneTest : testing::Test {
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / format("kelpmoor-scene-%d", getpid());
+    Platform platform{folder};
+    Instance instance{platform, {.arguments = {}, .private_folder = {}, .environment = {}, .prints_log = false}};
+
+    SceneTest() {
+        std::filesystem::create_directories(folder);
+        instance.classes().add<Lantern>("Lantern");
+    }
+    ~SceneTest() { std::filesystem::remove_all(folder); }
+    void write(const char* name, const char* text) { std::ofstream(folder / (std::string(name) + ".scene")) << text; }
+};
+
+TEST_F(SceneTest, BuildsWhatTheTextSays) {
+    write("lamp", "# A lamp on a post.\n"
+                  "Lamp: Lantern, mode = GLOW, color = ffd166\n"
+                  "    Post: Node3D\n"
+                  "        position = 0 1.5 0\n");
+    write("quay", "Quay: Node3D\n"
+                  "\tLeft: @lamp, yaw = 90, words = \"commas, \\\"quotes\\\"\\nand lines\"\n"
+                  "\t\ttags = coast \"north end\"\n"
+                  "\t\tPost:\n"
+                  "\t\t\tscale = 1 2 1\n"
+                  "\tRight: @lamp\n");
+    auto quay = instance.make_scene<Node3D>("quay");
+    auto* left = quay->at<Lantern>("Left");
+    ASSERT_TRUE(left);
+    EXPECT_EQ(left->mode, Lantern::Mode::GLOW);
+    EXPECT_EQ(left->color, Color::from_hex("ffd166"));
+    EXPECT_EQ(left->words, "commas, \"quotes\"\nand lines");
+    EXPECT_EQ(left->tags, (std::vector<std::string>{"coast", "north end"}));
+    EXPECT_NEAR(left->yaw(), PI / 2, 1e-6);
+    EXPECT_EQ(left->at<Node3D>("Post")->scale().y, 2);
+    EXPECT_EQ(quay->at<Node3D>("Right/Post")->scale().y, 1);
+    EXPECT_EQ(left->find<Node>("Post"), left->child(0));
+    EXPECT_EQ(quay->find<Node>("Post"), nullptr); // belongs to the lamps
+    EXPECT_EQ(instance.log().lines().size(), 0u);
+}
+
+TEST_F(SceneTest, NamesEveryFaultWithItsLineAndBuildsTheRest) {
+    write("bad", "Root: Node3D\n"
+                 "    Odd: Nonsense\n"
+                 "    position = 1 2\n"
+                 "    height = 3\n"
+                 "    what is this\n"
+                 "    Gone: @nowhere\n"
+                 "    Missing:\n"
+                 "        yaw = 1\n"
+                 "    Good: Node3D\n");
+    auto root = instance.make_scene("bad");
+    EXPECT_TRUE(root->node_at("Good"));
+    for (const char* fault : {"bad.scene:2: There is no class Nonsense", "bad.scene:3: position can't be \"1 2\"", "bad.scene:4: Node3D has no field height",
+                              "bad.scene:5: Neither a node nor a field", "bad.scene:6: There is no scene nowhere", "bad.scene:7: There is no node Missing here"})
+        EXPECT_TRUE(instance.log().has(LogLevel::ERROR, fault)) << fault;
+    EXPECT_EQ(instance.log().count(LogLevel::ERROR), 6u);
+}
+
+} // namespace
