@@ -11,7 +11,7 @@ from mathutils import Matrix
 import clips
 from bones import BONES, INDEX
 from glb import Model
-from shapes import Shape, ball, face_normals, hull, join, openness, place, tube, unit
+from shapes import Shape, ball, directions, face_normals, hull, join, openness, place, tube, unit
 
 HEAD = np.array([0, 1.135, -.02])
 FACE = .67          # the square of the head's front that face pictures cover
@@ -114,13 +114,7 @@ def painted_ball(form, around, down, marks=(), ground=PLAIN):
             new = new[np.linalg.norm(new[:, None] - known, axis=2).min(1) > .035]
         edges.append(new)
     edges = np.concatenate(edges)
-    rest = [(0, 1, 0), (0, -1, 0)]
-    for j in range(1, down):
-        a = math.pi * j / down
-        n = max(6, 2 * round(around * math.sin(a) ** .8 / 2))
-        turn = (np.arange(n) + .5 * (j % 2)) * 2 * math.pi / n
-        rest += [(math.sin(a) * math.sin(b), math.cos(a), math.sin(a) * math.cos(b)) for b in turn]
-    rest = np.array(rest)
+    rest = directions(around, down)
     if len(edges):
         rest = rest[np.linalg.norm(rest[:, None] - edges, axis=2).min(1) > 1.7 / around]
     v = np.concatenate([rest, edges])
@@ -159,7 +153,8 @@ def ramp(a, b, x):
 
 def body_main():
     parts = [painted_ball(pear, 15, 10, [oval(CREAM, 0, .42, .20, .24, 15)]).follow(('body', 1))]
-    pads = [oval(PINK, 0, .055, .070, .062, 7, 'below')] + [oval(PINK, x, z, .032, .036, 5, 'below') for x, z in ((-.068, -.055), (0, -.092), (.068, -.055))]
+    pads = [oval(PINK, 0, .055, .070, .062, 7, 'below')]
+    pads += [oval(PINK, x, z, .032, .036, 5, 'below') for x, z in ((-.068, -.055), (0, -.092), (.068, -.055))]
     for side, s in (('left', -1), ('right', 1)):
         leg = tube([(s * .145, .36, 0), (s * .145, .27, 0), (s * .15, .06, 0)], [.09, .135, .11], 9, round_ends=False)
         parts.append(Part(leg).follow((f'leg_{side}', 1)))
@@ -244,9 +239,9 @@ def ears(kind):
         elif kind == 'pointy_wide':
             add(blade(.44, .215, .07, .08), (s * .27, .24, 0), (0, -s * 8, -s * 30))
         elif kind == 'antlers_round':
-            beams = [tube([(0, 0, 0), (s * .05, .16, 0), (s * .13, .30, 0), (s * .13, .42, 0)], [.050, .050, .047, .052], 6),
-                     tube([(s * .06, .17, 0), (s * .21, .21, -.01)], [.044, .048], 5),
-                     tube([(s * .10, .28, 0), (s * .01, .39, -.01)], [.040, .046], 5)]
+            beams = [tube([(0, 0, 0), (s * .05, .16, 0), (s * .13, .30, 0), (s * .13, .42, 0)], [.050, .050, .047, .052], 5),
+                     tube([(s * .06, .17, 0), (s * .21, .21, -.01)], [.044, .048], 4),
+                     tube([(s * .10, .28, 0), (s * .01, .39, -.01)], [.040, .046], 4)]
             antler = Part(join(beams), CREAM).moved(Matrix.Translation(HEAD) @ Matrix.Scale(SIZE, 4) @ place((s * .17, .33, .02)))
             parts.append(antler.follow(('head', 1)))
             add(blade(.30, .10, .05, .2, dark=2), (s * .37, .17, .04), (0, 0, -s * 74))
@@ -255,8 +250,10 @@ def ears(kind):
 
 # The way each tail goes, to the animal's left, and how thick it is there.
 TAILS = {
-    'cat': ([(0, .25, .24), (-.16, .20, .44), (-.38, .30, .49), (-.50, .57, .44), (-.44, .79, .42), (-.52, .93, .42)], [.06, .062, .064, .066, .066, .062], 8),
-    'fox': ([(0, .25, .24), (-.14, .25, .42), (-.34, .37, .50), (-.50, .57, .52), (-.56, .75, .50), (-.545, .84, .49), (-.52, .93, .48)], [.06, .10, .165, .185, .142, .105, .05], 10),
+    'cat': ([(0, .25, .24), (-.16, .20, .44), (-.38, .30, .49), (-.50, .57, .44), (-.44, .79, .42), (-.52, .93, .42)],
+            [.06, .062, .064, .066, .066, .062], 8),
+    'fox': ([(0, .25, .24), (-.14, .25, .42), (-.34, .37, .50), (-.50, .57, .52), (-.56, .75, .50), (-.545, .84, .49), (-.52, .93, .48)],
+            [.06, .10, .165, .185, .142, .105, .05], 10),
     'gator': ([(0, .25, .18), (-.10, .20, .42), (-.32, .15, .60), (-.60, .11, .62), (-.86, .08, .50)], [.20, .165, .12, .08, .035], 9),
     'pointy': ([(0, .27, .25), (-.10, .35, .40), (-.20, .51, .46), (-.27, .69, .44)], [.07, .10, .085, .025], 8),
 }
@@ -325,7 +322,8 @@ def make(path):
         joints.append(model.node(bone.name, joints[INDEX[bone.parent]] if bone.parent else skeleton, translation=at))
     bind = np.tile(np.eye(4, dtype='f4'), (len(BONES), 1, 1))
     bind[:, 3, :3] = [[-x for x in b.at] for b in BONES]
-    skin = model.add('skins', {'name': 'Skeleton', 'skeleton': joints[0], 'joints': joints, 'inverseBindMatrices': model.numbers(bind.reshape(-1, 16))})
+    skin = model.add('skins', {'name': 'Skeleton', 'skeleton': joints[0], 'joints': joints,
+                               'inverseBindMatrices': model.numbers(bind.reshape(-1, 16))})
 
     fur, feature = model.material('fur'), model.material('face', blend=True, wrap=False)
     heads = {'head_round': [head(head_round)], 'head_pointy': [head(head_pointy)]}

@@ -33,9 +33,9 @@ def flood(start, heights, firm, steep, away):
     return seen
 
 
-def problems():
+def problems(height=island.height):
     x, z = np.meshgrid(np.arange(-26, 26, STEP), np.arange(-24, 26, STEP))
-    h = island.height(x, z)
+    h = height(x, z)
     pond = depth(POND, x, z)
     level = np.where(pond > 0, POND_LEVEL, island.SEA)
     firm, land = h > level - RESCUE, h > level - .02
@@ -51,7 +51,7 @@ def problems():
     stranded, missed = there & land & ~back, land & ~there & ~steep
     expect(stranded.sum() == 0, 'nobody comes back from here', stranded)
     expect(missed.sum() == 0, 'nobody comes here', missed)
-    low, high = POND.min(0) + .15, POND.max(0) - .15
+    low, high = island.POND_BOX
     around = (x > low[0]) & (x < high[0]) & (z > low[1]) & (z < high[1]) & (pond < 0)
     expect((h[around] > POND_LEVEL + .1).all(), 'the pond floods its banks', around & (h <= POND_LEVEL + .1))
     offshore, reach = h < island.SEA, round(2.3 / STEP)

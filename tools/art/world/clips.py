@@ -83,11 +83,11 @@ def idle_sit(t):
     breath = breathe(pose, t)
     pose.moves['body'].y -= .10
     pose.turns['body'] = turn(2, 0, .8 * wave(t))
-    pose.turns['tail'] = turn(-9, 6 * wave(t, 1, .2))
+    pose.turns['tail'] = turn(-14, 6 * wave(t, 1, .2))
     pose.turns['tail_tip'] = turn(-5, 9 * wave(t, 1, .34))
     for side, s in (('left', -1), ('right', 1)):
         sway = 4 * wave(t, 1, .25 if s > 0 else .4)
-        pose.moves[f'leg_{side}'] = Vector((s * .02, -.135, -.22))
+        pose.moves[f'leg_{side}'] = Vector((s * .02, -.112, -.22))
         pose.turns[f'leg_{side}'] = turn(84, -s * 15)
         pose.turns[f'foot_{side}'] = turn(-6 + sway, 0, s * (6 + sway))
     pose.reach('left', (.34 + .005 * breath, .54, -.09), (.25, .40, -.25))

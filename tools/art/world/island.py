@@ -6,6 +6,7 @@ POND_LEVEL = 1.72
 WALL = .42              # how far a wall leans over its height: too steep to climb
 SPAWN = (0.0, 9.2)
 PATH_HALF = .72
+SHOP, SHOP_YAW = (-5.2, -.6), 216       # its unturned front looks along -z
 
 
 def spline(points, steps=8, closed=True):
@@ -73,14 +74,17 @@ def mix(a, b, t):
 
 COAST = spline([(-2, 21), (9, 20), (17.5, 15), (21.5, 7), (21, -1.5), (18.8, -7.5), (14.6, -11.6), (9.6, -11.2), (6.4, -9), (2.5, -8.6),
                 (-1.2, -9.6), (-3.4, -13), (-5.2, -17.2), (-11, -18.6), (-17, -14.5), (-21, -8), (-21.5, 0), (-20, 9), (-13, 18)], 6)
-MEADOW = spline([(-2, 16.5), (7, 16), (14, 12), (17.6, 6), (17.8, -.5), (16.4, -7.2), (13.2, -10.2), (9.4, -9), (7.8, -5.8), (5.6, -4), (3.9, -2.3),
-                 (1.2, -1.7), (-1.6, -2.7), (-3.2, -5), (-3.7, -9), (-4.4, -15), (-10.5, -18.8), (-18.9, -15.7), (-22, -8), (-22.2, 0), (-18, 8), (-11, 14.5)], 6)
+# Where high ground meets the sea its outline runs outside the meadow's, so that one wall falls all the way.
+MEADOW = spline([(-2, 16.5), (7, 16), (14, 12), (17.6, 6), (17.9, .5), (17, -3.4), (15, -6.8), (12.4, -9.2), (10, -8.2), (7.8, -5.8),
+                 (5.6, -4), (3.9, -2.3), (1.2, -1.7), (-1.6, -2.7), (-3.2, -5), (-3.7, -9), (-5.4, -13.2), (-7.4, -15.8), (-11, -17),
+                 (-16.6, -13.8), (-19.8, -8), (-21, -3.6), (-22.2, 1), (-18, 8), (-11, 14.5)], 6)
 HEADLAND = spline([(-4.7, -8.6), (-4.2, -12.4), (-5.6, -16.8), (-10.8, -18.9), (-18.6, -15.4), (-21.4, -8.2), (-21.2, -2.8), (-17, -1.8),
                    (-13.4, -4.2), (-9.8, -5.4), (-6.8, -6.2)], 6)
 KNOLL = spline([(9.2, -5.6), (11.4, -4.7), (14.2, -4.3), (17, -2.2), (18.2, -5.4), (15.8, -9.6), (12.4, -10.8), (9.4, -9.2)], 6)
 POND = spline([(5, 1.2), (6, -1.5), (9.2, -2.6), (12.8, -2), (14.4, 1), (12.2, 3.8), (8.4, 4.7), (5.7, 3.7)], 7)
+POND_BOX = POND.min(0) + .15, POND.max(0) - .15        # the corners of its water, which is a rectangle under the banks
 PATH = spline([(.6, 14), (.3, 9.5), (.9, 6.2), (-.1, 3.2), (.3, .2), (2, -2.8), (2.6, -5.6), (2.6, -7.6)], 10, False)
-SHOP_PATH = spline([(-.1, 2.4), (-1.4, 2.2), (-2.6, 2.5)], 8, False)
+SHOP_PATH = spline([(.2, 2.6), (-.9, 2.1), (-1.9, 1.6), (-2.8, 1.1)], 6, False)
 
 
 def path_distance(x, z):
@@ -94,7 +98,10 @@ def path_outlines():
         along = np.gradient(line, axis=0)
         side = np.stack([-along[:, 1], along[:, 0]], 1) / np.linalg.norm(along, axis=1)[:, None]
         k = np.arange(len(line))
-        side *= half * (1 + .13 * np.sin(k * .33) + .06 * np.sin(k * .8 + 1))[:, None]
+        uneven = 1 + .13 * np.sin(k * .33) + .06 * np.sin(k * .8 + 1)
+        if line is PATH:        # it begins as a trail
+            uneven *= .15 + .85 * soft(-1, 7, k)
+        side *= half * uneven[:, None]
         loops.append(np.concatenate([line + side, (line - side)[::-1]]))
     return loops
 
@@ -117,6 +124,33 @@ def knoll_top(x, z):
     return 3.35 + ripple(x, z) * .8
 
 
+def ramps(x, z, top):
+    """A grass ramp on the outer side of each high ground leads up to it; elsewhere the ground keeps its top."""
+    low = meadow_top(x, z)
+    west = mix(low, headland_top(x, z), soft(1.8, -6.2, z))
+    east = mix(low, knoll_top(x, z), soft(1.6, -4.2, z))
+    top = mix(top, west, 1 - soft(1.5, 2.7, x + 17.2))
+    return mix(top, east, (1 - soft(.9, 1.7, 16.5 - x)) * (z > -7))
+
+
+GROUNDS = [(MEADOW, meadow_top), (HEADLAND, headland_top), (KNOLL, knoll_top)]
+
+
+def by_the_shop(x, z):
+    """A place in the world: x to the right of somebody who looks at the shop's counter, z towards him."""
+    a = np.radians(SHOP_YAW + 180)
+    return SHOP[0] + x * np.cos(a) + z * np.sin(a), SHOP[1] - x * np.sin(a) + z * np.cos(a)
+
+
+def shop_yard(x, z):
+    """1 on the level ground under the shop and before its counter, 0 beyond."""
+    a = np.radians(SHOP_YAW + 180)
+    dx, dz = x - SHOP[0], z - SHOP[1]
+    across, towards = dx * np.cos(a) - dz * np.sin(a), dx * np.sin(a) + dz * np.cos(a)
+    far = np.hypot(np.maximum(np.abs(across) - 2.7, 0), np.maximum(np.abs(towards - .6) - 2.8, 0))
+    return 1 - soft(0, 2.2, far)
+
+
 def beach(x, z):
     """Sand above the water, and the sea floor, which never rises again."""
     d = depth(COAST, x, z)
@@ -131,16 +165,13 @@ def cove(x, z):
 
 def height(x, z):
     x, z = np.asarray(x, float), np.asarray(z, float)
-    sand, low, d = beach(x, z), meadow_top(x, z), depth(MEADOW, x, z)
-    h = mix(sand, low, slope(-WALL, 0, d))
-    h = mix(h, mix(sand, low, soft(-2, 7, d)), cove(x, z))
-    h = mix(h, headland_top(x, z), slope(-WALL, 0, depth(HEADLAND, x, z)))
-    h = mix(h, knoll_top(x, z), slope(-WALL, 0, depth(KNOLL, x, z)))
-    # One grass ramp leads up to each high ground.
-    ramp = (1 - soft(1.5, 2.7, x + 17.2)) * (d > 0)
-    h = mix(h, mix(low, headland_top(x, z), soft(1.8, -6.2, z)), ramp)
-    ramp = (1 - soft(.9, 1.7, 16.5 - x)) * (d > 0) * (z > -7)
-    h = mix(h, mix(low, knoll_top(x, z), soft(1.6, -4.2, z)), ramp)
+    h = sand = beach(x, z)
+    for loop, top in GROUNDS:
+        d, top = depth(loop, x, z), ramps(x, z, top(x, z))
+        h = mix(h, top, slope(-WALL, 0, d))
+        if loop is MEADOW:
+            h = mix(h, mix(sand, top, soft(-2, 7, d)), cove(x, z))
+    h = mix(h, 2.03, shop_yard(x, z) * soft(0, 1.2, depth(MEADOW, x, z)) * soft(0, 1, -depth(HEADLAND, x, z)))
     wet = depth(POND, x, z)
     bed = 2.05 - np.interp(wet, [0, .35, 1.5, 2.6], [0, .55, 1.70, 1.88])
     return np.where(wet > 0, np.minimum(h, bed), h)

@@ -7,6 +7,8 @@ CONTENT = HERE.parents[2] / 'content'
 sys.path.insert(0, str(HERE))
 
 import animal
+import clouds
+import depths
 import layout
 import props
 import terrain
@@ -16,6 +18,8 @@ MAKERS = {
     'animal': lambda: animal.make(ART / 'characters/character_rig.glb'),
     'terrain': lambda: terrain.make(ART / 'environment/terrain/starter_island.glb'),
     'props': lambda: props.make(ART),
+    'clouds': lambda: clouds.make(ART / 'environment/sky/clouds.png'),
+    'depths': lambda: depths.make(ART / 'environment/terrain/starter_island_depth.png'),
     'layout': lambda: layout.make(CONTENT),
 }
 

@@ -133,8 +133,20 @@ def tube(path, radii, around=8, round_ends=True):
 def box(x, y, z, taper=1.0):
     """Around the origin. taper narrows the top."""
     x, y, z, t = x / 2, y / 2, z / 2, taper
-    points = [(-x, -y, -z), (x, -y, -z), (x, -y, z), (-x, -y, z), (-x * t, y, -z * t), (x * t, y, -z * t), (x * t, y, z * t), (-x * t, y, z * t)]
+    floor = [(-x, -y, -z), (x, -y, -z), (x, -y, z), (-x, -y, z)]
+    points = floor + [(a * t, y, b * t) for a, _, b in floor]
     return Shape(points, [(0, 1, 2, 3), (7, 6, 5, 4), (0, 4, 5, 1), (1, 5, 6, 2), (2, 6, 7, 3), (3, 7, 4, 0)])
+
+
+def directions(around, down):
+    """Spread evenly over a ball, in rings between the two poles."""
+    result = [(0, 1, 0), (0, -1, 0)]
+    for j in range(1, down):
+        a = math.pi * j / down
+        n = max(6, 2 * round(around * math.sin(a) ** .8 / 2))
+        turns = (np.arange(n) + .5 * (j % 2)) * 2 * math.pi / n
+        result += [(math.sin(a) * math.sin(b), math.cos(a), math.sin(a) * math.cos(b)) for b in turns]
+    return np.array(result)
 
 
 def hull(points):

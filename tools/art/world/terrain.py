@@ -1,6 +1,7 @@
 """The ground of the starter island: one mesh with six surfaces, cut along the island's own outlines."""
 import numpy as np
 from mathutils import Vector
+from mathutils.bvhtree import BVHTree
 from mathutils.geometry import delaunay_2d_cdt
 
 import check
@@ -16,11 +17,18 @@ SPAN = 70           # half the side of the sea floor
 WET = .45           # how far from the water the sand is dark
 
 
+def rectangle(low, high, steps=6):
+    """Keeps the ground from sagging below the water's hidden corners."""
+    (ax, az), (bx, bz) = low, high
+    corners = np.array([(ax, az), (bx, az), (bx, bz), (ax, bz)])
+    return np.concatenate([a + (b - a) * np.arange(steps)[:, None] / steps for a, b in zip(corners, np.roll(corners, -1, 0))])
+
+
 def mesh():
     """Points on all outlines, a loose net between them, and the height of each."""
     loops = [COAST, *(inset(COAST, d) for d in (WET, 3.6, -1.3, -2.7, -6)), MEADOW, inset(MEADOW, -WALL), HEADLAND, inset(HEADLAND, -WALL),
              KNOLL, inset(KNOLL, -WALL), POND, inset(POND, .35), inset(POND, 1.5), *island.path_outlines(),
-             np.array([(-SPAN, -SPAN), (SPAN, -SPAN), (SPAN, SPAN), (-SPAN, SPAN)])]
+             rectangle(*island.POND_BOX), np.array([(-SPAN, -SPAN), (SPAN, -SPAN), (SPAN, SPAN), (-SPAN, SPAN)])]
     points, edges = [], []
     for loop in loops:
         n = len(points)
@@ -38,6 +46,13 @@ def mesh():
     down = face_normals(shape.points, shape.triangles)[:, 1] < 0
     shape.triangles[down] = shape.triangles[down][:, ::-1]
     return shape
+
+
+def heights(shape):
+    """The height of the mesh itself at any place."""
+    tree = BVHTree.FromPolygons(shape.points.tolist(), shape.triangles.tolist())
+    down = Vector((0, -1, 0))
+    return lambda x, z: np.reshape([tree.ray_cast((a, 50, b), down)[0].y for a, b in zip(x.flat, z.flat)], x.shape)
 
 
 def kinds(shape):
@@ -63,22 +78,24 @@ def pictures(shape, kind):
     x, y, z = np.moveaxis(corner, 2, 0)
     scale = np.array([32, 8, 1, 1, 16, 4])[kind][:, None]
     uv = np.stack([x / scale, z / scale], 2)
-    walls = [(HEADLAND, island.headland_top), (KNOLL, island.knoll_top), (MEADOW, island.meadow_top)]
-    nearness = [np.abs(depth(loop, x, z).mean(1) + WALL / 2) for loop, _ in walls]
-    for i, (loop, top) in enumerate(walls):
-        mine = np.isin(kind, (CLIFF, EARTH)) & (np.argmin(nearness, 0) == i)
+    tops = [island.ramps(x, z, top(x, z)) for _, top in island.GROUNDS]
+    # Where two walls meet, a triangle belongs to the nearer one that is as high as itself.
+    strangeness = [np.abs(depth(loop, x, z).mean(1) + WALL / 2) + 9 * ((y - top).max(1) > .15)
+                   for (loop, _), top in zip(island.GROUNDS, tops)]
+    for i, (loop, _) in enumerate(island.GROUNDS):
+        mine = np.isin(kind, (CLIFF, EARTH)) & (np.argmin(strangeness, 0) == i)
         length = np.linalg.norm(np.roll(loop, -1, 0) - loop, axis=1).sum()
         along = nearest(loop, x, z)[1]
         along = along - np.round(along - along[:, :1])      # a triangle over the loop's seam
-        uv[mine] = np.stack([along * round(length / 4), (top(x, z) - y + .03) / 8], 2)[mine]
+        uv[mine] = np.stack([along * round(length / 4), (tops[i] - y + .03) / 8], 2)[mine]
     return uv
 
 
 def make(path):
-    wrong = check.problems()
+    shape = mesh()
+    wrong = check.problems(heights(shape))
     if wrong:
         raise SystemExit('\n'.join(wrong))
-    shape = mesh()
     kind = kinds(shape)
     uv = pictures(shape, kind)
     light = .45 + .55 * openness(shape.points, shape.normals, [shape], 1.6, 32)

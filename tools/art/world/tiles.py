@@ -6,7 +6,7 @@ RAMPS = {name: colors.split() for name, colors in {
     'grass': '6b9a55 7daa59 90b95d a4c766', 'sand': 'd3a26c e8be82 f8d69a ffe8b8', 'path': '8d6847 a67e56 bd9566 d0ac7c d8c8a6',
     'cliff': '6f5f5c 97806f bda184 dcc49c', 'earth': '6b4a3a 875f45 a47652 bd9066', 'stone': '7a7468 9b9180 b8ad95 d2c8ab',
     'rock': '4f6068 6c7f84 8fa09f b5c0b6', 'leaf': '2f6a58 45895a 68a65c 98c468', 'bush': '3d7a50 559652 7bb058 a5ca66',
-    'blossom': 'b0566a d27c82 eaa49c f8cdb8', 'wood': '6b4636 8e6144 b07f55 cda06c', 'dock': '6f6257 8f8070 b0a08a cbbda3',
+    'blossom': 'b0566a d27c82 eaa49c f8cdb8', 'wood': '7a5040 9a6b4a b07f55 cda06c', 'pale_wood': '9a6b4a b98758 cda06c dfba86',
     'roof': '8c3d3c b45343 d06f50 e69468', 'teal': '1d6a78 2b8590 45a3a6 6fc0b8'}.items()}
 
 
@@ -96,20 +96,19 @@ def strata(ramp, seed, fringe=True):
 
 def stone():
     """64 texels for 4 units: the pond's rim and bed."""
-    a = 2 + np.where(blobs(64, 3, 20) + blobs(64, 9, 21) * .4 > .35, .8, 0) + stamps(64, 40, 22, [((0, 0, -1), (1, 0, -1)), ((0, 0, 1), (1, 0, 1))])
-    return picture(a, RAMPS['stone'])
+    spots = stamps(64, 40, 22, [((0, 0, -1), (1, 0, -1)), ((0, 0, 1), (1, 0, 1))])
+    return picture(2 + np.where(blobs(64, 3, 20) + blobs(64, 9, 21) * .4 > .35, .8, 0) + spots, RAMPS['stone'])
 
 
 def boards(ramp='wood', seed=50):
     """32 texels for 2 units: four boards, one above the other."""
     r, a = np.random.default_rng(seed), np.zeros((32, 32))
     for top in range(0, 32, 8):
-        a[top:top + 8] = r.choice([1.6, 2, 2, 2.4])
-        a[top + 1] += .6
+        a[top:top + 8] = r.choice([1, 2, 2])
+        a[top + 1] += 1
         a[top] = 0
-        for _ in range(3):
-            x, y, w = r.integers(32), top + r.integers(3, 7), r.integers(4, 10)
-            a[y, (x + np.arange(w)) % 32] -= 1
+        x, y, w = r.integers(32), top + r.integers(3, 7), r.integers(5, 12)
+        a[y, (x + np.arange(w)) % 32] -= 1
     return picture(a, RAMPS[ramp])
 
 
