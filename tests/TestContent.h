@@ -7,28 +7,19 @@
 #include "engine/core/Content.h"
 #include "game/fish/FishCatch.h"
 #include "game/fish/FishPool.h"
+#include "tests/TestFolder.h"
 
 // A content folder of a test's own.
-class TestContent {
-public:
-    TestContent() : _folder(make_folder()), content(_folder) { content.log().set_printed(false); }
-    ~TestContent() { std::filesystem::remove_all(_folder); }
+struct TestContent {
+    TestFolder folder;
+    Content content{folder.path()};
+
+    TestContent() { content.log().set_printed(false); }
 
     void write(const std::string& path, std::string_view bytes) {
-        std::filesystem::create_directories((_folder / path).parent_path());
-        std::ofstream(_folder / path, std::ios::binary) << bytes;
+        std::filesystem::create_directories((folder / path).parent_path());
+        std::ofstream(folder / path, std::ios::binary) << bytes;
     }
-
-private:
-    static std::filesystem::path make_folder() {
-        std::string pattern = testing::TempDir() + "contentXXXXXX";
-        return mkdtemp(pattern.data());
-    }
-
-    std::filesystem::path _folder;
-
-public:
-    Content content;
 };
 
 // The game's own content.
