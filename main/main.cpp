@@ -1,7 +1,21 @@
+#include <cstdlib>
+
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "engine/drawing/Window.h"
 #include "engine/system/Folders.h"
+#include "game/GameClasses.h"
+
+namespace {
+
+// Runs for a moment and keeps what is seen then, for whoever wants to look at the game without a display.
+int save_picture(Instance& instance, const char* file) {
+    constexpr int FRAMES = 90;
+    for (int i = 0; i < FRAMES; ++i) instance.step(Instance::TICK_SECONDS);
+    return instance.window()->picture().save_png(file) ? 0 : 1;
+}
+
+} // namespace
 
 int main(int count, char** arguments) {
     Platform platform;
@@ -10,5 +24,7 @@ int main(int count, char** arguments) {
                                  .environment = {},
                                  .window = Vec2i(1280, 720)});
     if (!instance.window()) return 1;
+    add_game_classes(instance.classes());
+    if (const char* file = std::getenv("KELPMOOR_PICTURE")) return save_picture(instance, file);
     platform.run(instance);
 }

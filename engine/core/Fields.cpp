@@ -39,6 +39,7 @@ bool read_field(std::string_view text, bool& value) {
 }
 
 bool read_field(std::string_view text, int& value) { return read_number(text, value); }
+bool read_field(std::string_view text, int64_t& value) { return read_number(text, value); }
 bool read_field(std::string_view text, float& value) { return read_number(text, value); }
 bool read_field(std::string_view text, double& value) { return read_number(text, value); }
 bool read_field(std::string_view text, Vec2& value) { return read_vector(text, value); }

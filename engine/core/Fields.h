@@ -12,6 +12,7 @@
 // Reads one value of a scene file; false when the text is not such a value.
 bool read_field(std::string_view text, bool& value);
 bool read_field(std::string_view text, int& value);
+bool read_field(std::string_view text, int64_t& value);
 bool read_field(std::string_view text, float& value);
 bool read_field(std::string_view text, double& value);
 bool read_field(std::string_view text, std::string& value);              // with or without quotes

@@ -7,13 +7,18 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Platform.h"
 #include "engine/core/Scene.h"
+#include "engine/drawing/Stage.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "engine/network/Network.h"
+#include "engine/physics/Physics.h"
 
 Instance::Instance(Platform& platform, Options options)
     : _platform(platform), _options(std::move(options)),
       _random(_options.seed ? _options.seed : std::random_device()()), _input(std::make_unique<Input>(*this)),
+      _network(std::make_unique<Network>()), _physics(std::make_unique<Physics>(*this)),
+      _stage(std::make_unique<Stage>(*this)),
       _classes(std::make_unique<ClassRegistry>()), _root(std::make_unique<Node>()) {
     _log.set_printed(_options.prints_log);
     add_engine_classes(*_classes);
@@ -52,6 +57,7 @@ std::unique_ptr<Node> Instance::make_scene(std::string_view path) {
 void Instance::step(double seconds) {
     _clock.advance(seconds);
     _input->deliver();
+    _network->receive();
     _run_ticks(seconds);
     _run_frame(seconds);
     _run_animations(seconds);

@@ -4,15 +4,19 @@
 #include <vector>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Node.h"
 #include "engine/core/Random.h"
+#include "engine/system/Files.h"
 
 class ClassRegistry;
-class Content;
 class Input;
 class Interface;
+class Network;
+class Physics;
 class Platform;
+class Stage;
 class Window;
 
 // One running game: its tree of nodes and everything that the tree stands on. Several run side by side in one
@@ -22,10 +26,10 @@ public:
     static constexpr double TICK_SECONDS = 1.0 / 60;
 
     struct Options {
-        std::vector<std::string> arguments;      // without the program's name
-        std::filesystem::path private_folder;    // where this game keeps what belongs to this device
-        std::map<std::string, std::string> environment; // asked before the system's own
-        uint64_t seed = 0;                       // 0: another one each time
+        std::vector<std::string> arguments{};   // without the program's name
+        std::filesystem::path private_folder{}; // where this game keeps what belongs to this device
+        std::map<std::string, std::string> environment{}; // asked before the system's own
+        uint64_t seed = 0;                      // 0: another one each time
         bool prints_log = true;
         std::optional<Vec2i> window = {};        // its size; without it the game runs unseen
     };
@@ -44,13 +48,20 @@ public:
     Node& root() { return *_root; }
     Platform& platform() { return _platform; }
     Content& content();
+    // This game's own copy of what lies below content/: all who ask share it, and it may be changed. None when there is
+    // no such thing.
+    template <class T> std::shared_ptr<T> own(std::string_view path);
     Clock& clock() { return _clock; }
     Random& random() { return _random; }
     Log& log() { return _log; }
     Input& input() { return *_input; }
+    Network& network() { return *_network; }
+    Physics& physics() { return *_physics; }
     Interface& interface() { return *_interface; }
     // None when the game runs unseen.
     Window* window() { return _window.get(); }
+    Files& files() { return _files; }
+    Stage& stage() { return *_stage; }
 
     const std::vector<std::string>& arguments() const { return _options.arguments; }
     const std::filesystem::path& private_folder() const { return _options.private_folder; }
@@ -92,8 +103,13 @@ private:
     Clock _clock;
     Random _random;
     Log _log;
+    Files _files;
     std::unique_ptr<Input> _input;
+    std::unique_ptr<Network> _network;
+    std::unique_ptr<Physics> _physics;
     std::unique_ptr<Window> _window;
+    std::unique_ptr<Stage> _stage;
+    std::map<std::pair<std::type_index, std::string>, std::shared_ptr<void>> _own;
     std::unique_ptr<Interface> _interface;
     Workers _tick_workers, _frame_workers, _first_input, _unused_input;
     std::vector<std::shared_ptr<Animation::State>> _animations;
@@ -106,6 +122,13 @@ private:
     std::unique_ptr<ClassRegistry> _classes;
     std::unique_ptr<Node> _root;
 };
+
+template <class T> std::shared_ptr<T> Instance::own(std::string_view path) {
+    std::shared_ptr<void>& mine = _own[{typeid(T), std::string(path)}];
+    if (!mine)
+        if (const std::shared_ptr<const T> original = content().template get<T>(path)) mine = std::make_shared<T>(*original);
+    return std::static_pointer_cast<T>(mine);
+}
 
 template <class T> std::unique_ptr<T> Instance::make_scene(std::string_view path) {
     std::unique_ptr<Node> made = make_scene(path);

@@ -161,6 +161,12 @@ std::optional<Value> parse(std::string_view text, const Limits& limits) {
     return std::move(builder.result);
 }
 
+std::optional<Dictionary> parse_dictionary(std::string_view text, const Limits& limits) {
+    std::optional<Value> value = parse(text, limits);
+    Dictionary* dictionary = value ? value->to_dictionary() : nullptr;
+    return dictionary ? std::optional(std::move(*dictionary)) : std::nullopt;
+}
+
 std::string write(const Value& value, Keys keys) {
     Writer writer(true, keys);
     writer.write(value);
@@ -171,6 +177,11 @@ std::string write_compact(const Value& value, Keys keys) {
     Writer writer(false, keys);
     writer.write(value);
     return std::move(writer.out);
+}
+
+std::string text_of(const Value& value) {
+    const std::string* text = value.to_text();
+    return text ? *text : write_compact(value);
 }
 
 } // namespace Json

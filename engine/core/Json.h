@@ -12,6 +12,8 @@ struct Limits {
 
 // Nothing when the text is not JSON, too long or too deep. Never throws.
 std::optional<Value> parse(std::string_view text, const Limits& limits = {});
+// Nothing also when it is JSON but no dictionary, which is what every file of the game holds.
+std::optional<Dictionary> parse_dictionary(std::string_view text, const Limits& limits = {});
 
 enum class Keys { AS_ADDED, SORTED };
 
@@ -19,5 +21,8 @@ enum class Keys { AS_ADDED, SORTED };
 std::string write(const Value& value, Keys keys = Keys::AS_ADDED);
 // On one line, without spaces.
 std::string write_compact(const Value& value, Keys keys = Keys::AS_ADDED);
+
+// A text as it is, anything else as write_compact gives it.
+std::string text_of(const Value& value);
 
 } // namespace Json

@@ -42,7 +42,13 @@ double angle_between(double from, double to) {
 }
 
 int64_t round_to_integer(double value) {
-    return static_cast<int64_t>(std::round(value));
+    const double rounded = std::round(value);
+    if (!(std::abs(rounded) < 0x1p63)) return std::isnan(value) ? 0 : value < 0 ? INT64_MIN : INT64_MAX;
+    return static_cast<int64_t>(rounded);
+}
+
+bool is_about(double a, double b) {
+    return a == b || std::abs(a - b) < std::max(std::abs(a) * 0.00001, 0.00001);
 }
 
 double move_toward(double from, double to, double most) {

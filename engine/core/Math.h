@@ -85,6 +85,8 @@ float yaw_of(const Quat& rotation);
 // The shorter way round from one angle to another, from -PI to PI.
 double angle_between(double from, double to);
 
-// Rounds to the nearest whole number, halves away from zero.
+// Rounds to the nearest whole number, halves away from zero. What is too large becomes the largest there is.
 int64_t round_to_integer(double value);
+// Equal but for what rounding may have changed: closer than a 100000th of the first, or than 0.00001.
+bool is_about(double a, double b);
 double move_toward(double from, double to, double most);

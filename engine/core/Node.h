@@ -94,6 +94,10 @@ public:
 
     bool is_in_tree() const { return _instance != nullptr; }
     Instance& instance() const { return *_instance; }
+    // The running game that this node belongs to, or for which a scene made it. None for one made by hand that is
+    // in no tree yet.
+    Instance* game() const { return _instance ? _instance : _made_for; }
+    void set_made_for(Instance& instance) { _made_for = &instance; }
 
     void set_frame_enabled(bool enabled);
     void set_tick_enabled(bool enabled);
@@ -139,7 +143,7 @@ private:
     Node* _parent = nullptr;
     std::vector<std::unique_ptr<Node>> _children;
     std::vector<class NodePart*> _parts;
-    Instance* _instance = nullptr;
+    Instance *_instance = nullptr, *_made_for = nullptr;
     bool _is_ready = false, _is_freed = false, _is_scene_root = false;
     bool _frame_enabled = false, _tick_enabled = false;
     std::optional<int> _first_input, _unused_input;

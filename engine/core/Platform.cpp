@@ -7,9 +7,13 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
+#include "engine/network/NetworkStack.h"
+#include "engine/sound/SoundDevice.h"
 #include "engine/system/Memory.h"
 
-Platform::Platform(std::filesystem::path content_folder) : _content(std::move(content_folder)) {
+Platform::Platform(std::filesystem::path content_folder)
+    : _content(std::move(content_folder)), _network_stack(std::make_unique<NetworkStack>()),
+      _sound(std::make_unique<SoundDevice>()) {
     Memory::keep_what_is_freed();
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
@@ -37,6 +41,7 @@ void Platform::pump() {
 void Platform::run(Instance& instance) {
     using Clock = std::chrono::steady_clock;
     constexpr double MOST_SECONDS = 0.25; // after a pause of the whole machine the game goes on where it was
+    _sound->open_loudspeaker();
     Clock::time_point last = Clock::now();
     while (instance.is_running()) {
         const Clock::time_point now = Clock::now();
@@ -44,6 +49,7 @@ void Platform::run(Instance& instance) {
         last = now;
         pump();
         if (_is_ending && !instance.window()) return;
+        _network_stack->advance(seconds);
         instance.step(std::min(seconds, MOST_SECONDS));
         // A display that paces us has waited already. Others, and none, get their frames in good time.
         const double rate =

@@ -7,6 +7,8 @@
 #include "engine/core/Signal.h"
 
 class Instance;
+class NetworkStack;
+class SoundDevice;
 class Window;
 union SDL_Event;
 
@@ -20,6 +22,8 @@ public:
     Platform& operator=(const Platform&) = delete;
 
     Content& content() { return _content; }
+    NetworkStack& network_stack() { return *_network_stack; }
+    SoundDevice& sound() { return *_sound; }
 
     // Steps a game in real time until it quits, as often as its display shows a new picture.
     void run(Instance& instance);
@@ -34,6 +38,8 @@ public:
 
 private:
     Content _content;
+    std::unique_ptr<NetworkStack> _network_stack;
+    std::unique_ptr<SoundDevice> _sound;
     std::vector<Window*> _windows;
     bool _is_ending = false; // somebody asked the process to end
 };

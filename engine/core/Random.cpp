@@ -1,6 +1,11 @@
 #include "engine/core/Random.h"
 
 #include <bit>
+#include <cstring>
+#include <numeric>
+#include <random>
+
+#include <openssl/rand.h>
 
 // xoshiro256**, filled by splitmix64.
 void Random::set_seed(uint64_t seed) {
@@ -31,6 +36,30 @@ int64_t Random::integer(int64_t least, int64_t most) {
     uint64_t draw = next();
     while (draw < uneven) draw = next();
     return int64_t(uint64_t(least) + draw % count);
+}
+
+std::optional<size_t> Random::pick(std::span<const double> weights) {
+    const double total = std::accumulate(weights.begin(), weights.end(), 0.0);
+    if (!(total > 0)) return std::nullopt;
+    const double drawn = real() * total;
+    double sum = 0;
+    for (size_t i = 0; i < weights.size(); ++i)
+        if ((sum += weights[i]) >= drawn) return i;
+    return weights.size() - 1; // rounding left a crumb
+}
+
+std::vector<uint8_t> secure_random_bytes(size_t count) {
+    std::vector<uint8_t> bytes(count);
+    if (RAND_bytes(bytes.data(), int(count)) != 1) bytes.clear();
+    return bytes;
+}
+
+uint64_t secure_random_seed() {
+    uint64_t seed = 0;
+    const std::vector<uint8_t> bytes = secure_random_bytes(sizeof seed);
+    if (bytes.empty()) return std::random_device()();
+    std::memcpy(&seed, bytes.data(), sizeof seed);
+    return seed;
 }
 
 // FNV-1a.

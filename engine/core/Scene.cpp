@@ -114,6 +114,7 @@ std::unique_ptr<Node> Scene::_make(const Line& line, Instance& instance) const {
         _report(line, instance, format("There is no class %s", type));
         return std::make_unique<Node>();
     }
+    node->set_made_for(instance);
     node->set_name(line.name);
     node->set_scene_type(type);
     _fill(line, *node, type, instance);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Math.h"
+
 Dictionary::Dictionary() = default;
 Dictionary::Dictionary(std::initializer_list<Entry> entries) : _entries(entries) {}
 Dictionary::Dictionary(const Dictionary&) = default;
@@ -35,6 +37,12 @@ const Value* Dictionary::find(std::string_view key) const {
     for (const Entry& entry : _entries)
         if (entry.key == key) return &entry.value;
     return nullptr;
+}
+
+const Value& Dictionary::operator[](std::string_view key) const {
+    static const Value nothing;
+    const Value* found = find(key);
+    return found ? *found : nothing;
 }
 
 Value& Dictionary::operator[](std::string_view key) {
@@ -71,11 +79,13 @@ std::optional<int64_t> Value::to_integer() const {
     return value ? std::optional(*value) : std::nullopt;
 }
 
-std::optional<int64_t> Value::to_whole_number() const {
+std::optional<int64_t> Value::to_whole_number(int64_t least, int64_t most) const {
+    if (const int64_t* value = std::get_if<int64_t>(&_data))
+        return *value >= least && *value <= most ? std::optional(*value) : std::nullopt;
     const double* real = std::get_if<double>(&_data);
-    if (!real) return to_integer();
-    if (!(*real >= -0x1p63 && *real < 0x1p63) || std::trunc(*real) != *real) return std::nullopt;
-    return static_cast<int64_t>(*real);
+    if (!real || !(*real >= double(least) && *real <= double(most) && *real < 0x1p63)) return std::nullopt;
+    if (!is_about(*real, std::round(*real))) return std::nullopt;
+    return round_to_integer(*real);
 }
 
 std::optional<double> Value::to_number() const {
@@ -90,10 +100,9 @@ std::string Value::text_or(std::string_view otherwise) const {
 }
 
 const Value& Value::operator[](std::string_view key) const {
-    static const Value nothing;
+    static const Dictionary nothing;
     const Dictionary* dictionary = to_dictionary();
-    const Value* found = dictionary ? dictionary->find(key) : nullptr;
-    return found ? *found : nothing;
+    return (dictionary ? *dictionary : nothing)[key];
 }
 
 bool Value::operator==(const Value& other) const { return _data == other._data; }

@@ -32,6 +32,8 @@ public:
 
         const Value* find(std::string_view key) const;
         bool has(std::string_view key) const { return find(key) != nullptr; }
+        // An empty value when there is none.
+        const Value& operator[](std::string_view key) const;
         // Adds an empty value when there is none.
         Value& operator[](std::string_view key);
         bool erase(std::string_view key);
@@ -71,8 +73,8 @@ public:
     std::optional<bool> to_boolean() const;
     // Strict: 3.0 is no integer.
     std::optional<int64_t> to_integer() const;
-    // Lenient: 3.0 counts as 3.
-    std::optional<int64_t> to_whole_number() const;
+    // Lenient: 3.0 counts as 3, as does what rounding made of it.
+    std::optional<int64_t> to_whole_number(int64_t least = INT64_MIN, int64_t most = INT64_MAX) const;
     // An integer or a real, but always finite.
     std::optional<double> to_number() const;
     const std::string* to_text() const { return std::get_if<std::string>(&_data); }

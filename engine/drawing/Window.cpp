@@ -6,7 +6,9 @@
 
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
+#include "engine/drawing/Renderer.h"
 #include "engine/drawing/Shader.h"
+#include "engine/drawing/Stage.h"
 #include "engine/drawing/Target.h"
 #include "engine/input/Input.h"
 
@@ -60,12 +62,15 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
     _joining = std::make_unique<Shader>(*this, "window");
     _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
     _blank = std::make_unique<Texture>(*this, Picture(Vec2i(1)));
+    _renderer = std::make_unique<Renderer>(*this);
     _update_size();
     instance.platform().add_window(*this);
 }
 
 Window::~Window() {
     _instance.platform().remove_window(*this);
+    _world.reset();
+    _renderer.reset();
     _blank.reset();
     _joining.reset();
     _no_vertices = {};
@@ -106,6 +111,7 @@ void Window::remove_layer(Layer& layer) {
 
 void Window::draw() {
     _context->make_current();
+    _draw_world();
     _seen.clear();
     for (const Placed& placed : std::vector(_layers)) {
         const Layer::Result result = placed.layer->draw(*this);
@@ -117,6 +123,16 @@ void Window::draw() {
     SDL_GL_SwapWindow(sdl(_window));
 }
 
+void Window::_draw_world() {
+    Stage& stage = _instance.stage();
+    if (!stage.camera()) return _world.reset();
+    const Vec2i size = stage.picture_size();
+    if (!_world || _world->size() != size)
+        _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
+    _world->begin({0, 0, 0, 1});
+    _renderer->draw(stage, *_world);
+}
+
 void Window::_join(float top_row) {
     set_clip(std::nullopt);
     set_blend(Blend::NONE);
@@ -126,8 +142,9 @@ void Window::_join(float top_row) {
     _joining->use();
     _joining->set("size", Vec2(_size));
     _joining->set("top_row", top_row);
-    _joining->set("below", *_blank, 0);
-    _joining->set("below_pixel", Vec2(_size));
+    const Texture& below = _world ? _world->texture() : *_blank;
+    _joining->set("below", below, 0);
+    _joining->set("below_pixel", Vec2(_size) / Vec2(below.size()));
     for (size_t i = 0; i < std::max<size_t>(_seen.size(), 1); ++i) {
         const Layer::Result layer = i < _seen.size() ? _seen[i] : Layer::Result{_blank.get(), 1};
         _joining->set("above", *layer.picture, 1);

@@ -11,6 +11,7 @@
 #include "engine/drawing/Picture.h"
 
 class Instance;
+class Renderer;
 class Shader;
 class Target;
 class Texture;
@@ -60,6 +61,7 @@ public:
     // ---- Drawing
 
     void draw();
+    Renderer& renderer() { return *_renderer; }
     // What the last frame showed, as a picture.
     Picture picture();
 
@@ -85,6 +87,7 @@ private:
         int height;
     };
 
+    void _draw_world();
     void _join(float top_row);
     void _update_size();
     Vec2 _to_pixels(float x, float y) const;
@@ -94,6 +97,8 @@ private:
     Instance& _instance;
     void* _window = nullptr; // SDL_Window
     std::shared_ptr<DrawingContext> _context;
+    std::unique_ptr<Renderer> _renderer;
+    std::unique_ptr<Target> _world; // the game's own stage
     std::vector<Placed> _layers;
     std::vector<Layer::Result> _seen; // of the last frame
     std::unique_ptr<Shader> _joining;

@@ -18,6 +18,15 @@ TEST(Value, ReadersTellTypesApart) {
     EXPECT_EQ(Value(Dictionary(std::vector<Value::Entry>{{"a", 1}, {"b", 2}, {"a", 3}})), Value(Dictionary{{"b", 2}, {"a", 3}}));
 }
 
+TEST(Value, TakesWholeNumbersOutOfFilesLeniently) {
+    const std::pair<Value, std::optional<int64_t>> cases[] = {
+        {2, 2},       {2.0, 2},      {2.5, {}}, {-1, {}},   {1001, {}},
+        {1000.5, {}}, {7.000001, 7}, {"2", {}}, {true, {}}, {INFINITY, {}}};
+    for (const auto& [value, expected] : cases) EXPECT_EQ(value.to_whole_number(0, 1000), expected);
+    EXPECT_EQ(Value(123456.4).to_whole_number(), 123456); // large ones lost their fraction to rounding
+    for (const double huge : {1e300, 0x1p63, -0x1p64}) EXPECT_EQ(Value(huge).to_whole_number(), std::nullopt);
+}
+
 TEST(Json, ReadsBackBitForBitAndNeverThrows) {
     const Value value(Dictionary{{"b", List{0.1, 1.0, -0.0, 1e-310, 1.7976931348623157e308, int64_t(INT64_MIN), true, nullptr}},
                                  {"a", "tab\t \"quote\" \\ \x01 ünï🐟"}});

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Value.h"
+
+// Chance that nobody can foresee, and hashes that nobody can forge.
+namespace Crypto {
+
+Bytes random_bytes(size_t count);
+// Lower-case hex of so many random bytes.
+std::string random_id(size_t bytes = 16);
+
+// 64 lower-case hex digits.
+std::string sha256(std::span<const uint8_t> bytes);
+std::string sha256(std::string_view text);
+
+} // namespace Crypto

@@ -1,0 +1,49 @@
+#include "engine/drawing/EnvironmentNode.h"
+
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "engine/drawing/Stage.h"
+
+void EnvironmentNode::describe(Fields& fields) {
+    fields.add<EnvironmentNode, std::string>("sky", [](EnvironmentNode& node, const std::string& path) {
+        node.environment->sky = std::make_shared<Environment::Sky>();
+        node.environment->sky->material = node.game()->own<Material>(path);
+        if (!node.environment->sky->material) node.game()->log().error("There is no sky %s", path);
+    });
+    const auto add = [&]<class T>(const char* name, T Environment::*member) {
+        fields.add<EnvironmentNode, T>(
+            name, [member](EnvironmentNode& node, T value) { node.environment.get()->*member = value; });
+    };
+    add("background_energy", &Environment::background_energy);
+    add("ambient_color", &Environment::ambient_color);
+    add("ambient_energy", &Environment::ambient_energy);
+    add("fog_color", &Environment::fog_color);
+    add("fog_energy", &Environment::fog_energy);
+    add("fog_begin", &Environment::fog_begin);
+    add("fog_end", &Environment::fog_end);
+    add("brightness", &Environment::brightness);
+    add("saturation", &Environment::saturation);
+}
+
+void EnvironmentNode::on_enter() { Stage::of(*this).environments.push_back(this); }
+void EnvironmentNode::on_leave() { std::erase(Stage::of(*this).environments, this); }
+
+void Sun::describe(Fields& fields) {
+    Node3D::describe(fields);
+    fields.add("color", &Sun::color);
+    fields.add("energy", &Sun::energy);
+}
+
+void Sun::on_enter() { Stage::of(*this).suns.push_back(this); }
+void Sun::on_leave() { std::erase(Stage::of(*this).suns, this); }
+
+void Lamp::describe(Fields& fields) {
+    Node3D::describe(fields);
+    fields.add("color", &Lamp::color);
+    fields.add("energy", &Lamp::energy);
+    fields.add("radius", &Lamp::radius);
+    fields.add("halo", &Lamp::halo);
+}
+
+void Lamp::on_enter() { Stage::of(*this).lamps.push_back(this); }
+void Lamp::on_leave() { std::erase(Stage::of(*this).lamps, this); }

@@ -1,0 +1,246 @@
+#include "engine/drawing/Renderer.h"
+
+#include <epoxy/gl.h>
+
+#include <glm/gtc/matrix_access.hpp>
+
+#include "engine/core/Instance.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Skeleton.h"
+#include "engine/drawing/Stage.h"
+#include "engine/drawing/Target.h"
+#include "engine/drawing/Visual.h"
+#include "engine/drawing/Window.h"
+
+namespace {
+
+const std::vector<Vertices::Input> VERTEX{
+    {3}, {3}, {2}, {4, Vertices::BYTES}, {4, Vertices::BYTES}, {4, Vertices::BYTES}};
+
+// Light adds up in linear colours. A square comes close enough to the screen's own curve.
+Vec3 to_light(const Color& color) { return Vec3(color.r * color.r, color.g * color.g, color.b * color.b); }
+
+constexpr size_t MOST_LAMPS = 4;
+
+} // namespace
+
+Renderer::Renderer(Window& window)
+    : _window(window), _no_vertices(window.context(), DrawingThing::Kind::VERTICES) {
+    Picture white(Vec2i(1));
+    std::ranges::fill(white.pixels, 255);
+    _white = std::make_unique<Texture>(window, white);
+}
+
+Renderer::~Renderer() = default;
+
+void Renderer::draw(Stage& stage, Target& target) {
+    const Camera* camera = stage.camera();
+    _count = {};
+    if (!camera) return;
+    _stage = &stage;
+    const Vec2 size = target.size();
+    _projection = camera->projection_matrix(size.x / size.y) * camera->view_matrix();
+    _eye = camera->drawn_world_transform().position;
+    _pixel = 2 * std::tan(glm::radians(camera->field_of_view) / 2) / size.y;
+    for (int axis = 0; axis < 3; ++axis) {
+        const Vec4 last = glm::row(_projection, 3), own = glm::row(_projection, axis);
+        _sides[size_t(axis) * 2] = last + own;
+        _sides[size_t(axis) * 2 + 1] = last - own;
+    }
+    for (Vec4& side : _sides) side /= glm::length(Vec3(side));
+
+    _items.clear();
+    stage.draw(*this);
+    std::ranges::stable_sort(_items, [](const Item& a, const Item& b) {
+        if (a.turn != b.turn) return a.turn < b.turn;
+        return a.material->is_see_through ? a.distance > b.distance : a.shader < b.shader;
+    });
+
+    _current = nullptr;
+    _ready_shaders.clear();
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glCullFace(GL_BACK);
+    glFrontFace(GL_CW); // the picture's first row is the top one, so everything is drawn upside down
+    const auto see_through =
+        std::ranges::find_if(_items, [](const Item& item) { return item.material->is_see_through; });
+    set_blend(Blend::NONE);
+    glDepthMask(true);
+    for (auto item = _items.begin(); item != see_through; ++item) _draw(*item);
+    _draw_sky(stage);
+    set_blend(Blend::ALPHA);
+    glDepthMask(false);
+    for (auto item = see_through; item != _items.end(); ++item) _draw(*item);
+    glDepthMask(true);
+    set_blend(Blend::NONE);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    _items.clear();
+    _forget_the_dead();
+}
+
+void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
+                         const std::shared_ptr<const Material>& material, const Transform& place,
+                         const Look& look) {
+    static const auto PLAIN = std::make_shared<const Material>();
+    const SeenMesh& seen = _on_card(mesh);
+    const float distance = glm::distance(_eye, place.to_world(seen.bounds.center()));
+    if (!look.skeleton && !_is_in_view(seen.bounds, place)) return;
+    // Small things before large ones: animals, props, the ground, the sea. What they hide need not be
+    // painted.
+    const float radius = glm::length(seen.bounds.size() * place.scale);
+    for (size_t i = 0; i < mesh->surfaces.size(); ++i) {
+        const Surface& surface = mesh->surfaces[i];
+        if (surface.indices.empty()) continue;
+        const std::shared_ptr<const Material>& own = material           ? material
+                                                     : surface.material ? surface.material
+                                                                        : PLAIN;
+        const bool is_see_through = own->is_see_through || look.transparency > 0;
+        const int turn = is_see_through ? INT_MAX : int(std::log2(std::max(radius, 1.0f)) / 2);
+        _items.push_back({&seen.surfaces[i], surface.indices.size(), mesh->is_lines, own,
+                          &_shader(own->shader, mesh->is_skinned), place.matrix(), look, turn, distance});
+    }
+}
+
+bool Renderer::_is_in_view(const Bounds& bounds, const Transform& place) const {
+    const Vec3 center = place.to_world(bounds.center());
+    const float radius = glm::length(bounds.size() * place.scale) / 2;
+    return std::ranges::all_of(
+        _sides, [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; });
+}
+
+void Renderer::_draw(const Item& item) {
+    Shader& shader = *item.shader;
+    if (std::exchange(_current, &shader) != &shader) {
+        shader.use();
+        if (std::ranges::find(_ready_shaders, &shader) == _ready_shaders.end()) _set_frame(shader);
+    }
+    const Material& material = *item.material;
+    shader.set("place", item.place);
+    shader.set("color", material.color.with_alpha(material.color.a * (1 - item.look.transparency)));
+    shader.set("picture", material.picture ? _on_card(material.picture, material) : *_white, 0);
+    for (const auto& [name, value] : material.parameters) shader.set(name, value);
+    if (item.look.skeleton) shader.set("bones", std::span<const Mat4>(item.look.skeleton->skin()));
+    if (material.is_two_sided)
+        glDisable(GL_CULL_FACE);
+    else
+        glEnable(GL_CULL_FACE);
+    item.vertices->draw(item.is_lines ? Vertices::LINES : Vertices::TRIANGLES, 0, item.count);
+    _count.triangles += item.count / 3;
+    ++_count.draws;
+}
+
+void Renderer::_set_frame(Shader& shader) {
+    _ready_shaders.push_back(&shader);
+    static const Environment CLEAR;
+    const Environment& air = _stage->environments.empty() || !_stage->environments[0]->environment
+                                 ? CLEAR
+                                 : *_stage->environments[0]->environment;
+    Mat4 upside_down(1);
+    upside_down[1][1] = -1;
+    shader.set("camera", upside_down * _projection);
+    shader.set("eye", _eye);
+    shader.set("eye_turn",
+               Mat4(glm::mat4_cast(glm::inverse(_stage->camera()->drawn_world_transform().rotation))));
+    shader.set("pixel", _pixel);
+    shader.set("time", float(std::fmod(_stage->instance().clock().seconds(), 3600)));
+    shader.set("ambient", to_light(air.ambient_color) * air.ambient_energy);
+    shader.set("ambient_above", to_light(air.ambient_above.value_or(air.ambient_color)) * air.ambient_energy);
+
+    const Sun* sun = _stage->suns.empty() ? nullptr : _stage->suns[0];
+    const bool shines = sun && sun->is_visible_in_tree();
+    shader.set("sun", shines ? to_light(sun->color) * sun->energy : Vec3(0));
+    shader.set("to_sun", sun ? -sun->world_transform().forward() : UP);
+
+    const Material* sky = air.sky ? air.sky->material.get() : nullptr;
+    const auto sky_color = [&](const char* name) {
+        const Vec4 color = sky ? sky->get(name) : Vec4(air.fog_color.r, air.fog_color.g, air.fog_color.b, 1);
+        return Vec3(color) * Vec3(color) * air.background_energy;
+    };
+    shader.set("sky_horizon", sky_color("sky_horizon_color"));
+    shader.set("sky_top", sky_color("sky_top_color"));
+    shader.set("fog_color", to_light(air.fog_color) * air.fog_energy);
+    shader.set("fog", Vec4(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve,
+                           air.fog_aerial_perspective));
+    shader.set("adjustment", Vec2(air.brightness, air.saturation));
+
+    std::array<Vec4, MOST_LAMPS> places{}, colors{};
+    size_t count = 0;
+    for (const Lamp* lamp : _stage->lamps) {
+        if (count == MOST_LAMPS) break;
+        if (lamp->energy <= 0 || !lamp->is_visible_in_tree()) continue;
+        places[count] = Vec4(lamp->drawn_world_transform().position, 1 / lamp->radius);
+        colors[count++] = Vec4(to_light(lamp->color) * lamp->energy, 1);
+    }
+    shader.set("lamp_count", int(count));
+    shader.set("lamp_places", places);
+    shader.set("lamp_colors", colors);
+}
+
+void Renderer::_draw_sky(Stage& stage) {
+    const EnvironmentNode* node = stage.environments.empty() ? nullptr : stage.environments[0];
+    const Material* material = node && node->environment && node->environment->sky
+                                   ? node->environment->sky->material.get()
+                                   : nullptr;
+    if (!material) return;
+    Shader& shader = _shader(material->shader, false);
+    shader.use();
+    _current = nullptr;
+    _set_frame(shader);
+    const Camera& camera = *stage.camera();
+    const Quat turned = camera.drawn_world_transform().rotation;
+    const float height = std::tan(glm::radians(camera.field_of_view) / 2);
+    const Vec2 size = stage.picture_size();
+    shader.set("right", turned * Vec3(height * size.x / size.y, 0, 0));
+    shader.set("down", turned * Vec3(0, -height, 0));
+    shader.set("ahead", turned * FORWARD);
+    shader.set("energy", node->environment->background_energy);
+    for (const auto& [name, value] : material->parameters) shader.set(name, value);
+    if (material->picture) shader.set("picture", _on_card(material->picture, *material), 0);
+    glDisable(GL_CULL_FACE);
+    glBindVertexArray(_no_vertices.name());
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+Shader& Renderer::_shader(const std::string& name, bool is_skinned) {
+    std::unique_ptr<Shader>& shader = _shaders[is_skinned ? name + "+" : name];
+    if (!shader)
+        shader = std::make_unique<Shader>(
+            _window, name, is_skinned ? std::vector<std::string>{"SKINNED"} : std::vector<std::string>());
+    return *shader;
+}
+
+const Renderer::SeenMesh& Renderer::_on_card(const std::shared_ptr<const Mesh>& mesh) {
+    SeenMesh& seen = _meshes[mesh.get()];
+    if (seen.mesh.lock() == mesh && seen.version == mesh->version) return seen;
+    if (seen.surfaces.size() != mesh->surfaces.size()) seen.surfaces.clear();
+    for (size_t i = 0; i < mesh->surfaces.size(); ++i) {
+        if (i == seen.surfaces.size()) seen.surfaces.emplace_back(_window, VERTEX);
+        seen.surfaces[i].write(mesh->surfaces[i].vertices);
+        seen.surfaces[i].write_indices(mesh->surfaces[i].indices);
+    }
+    seen.mesh = mesh;
+    seen.version = mesh->version;
+    seen.bounds = mesh->bounds();
+    return seen;
+}
+
+const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture, const Material& material) {
+    SeenPicture& seen = _pictures[picture.get()];
+    if (seen.picture.lock() != picture) {
+        const Texture::Look look = material.is_tiled    ? Texture::Look::TILES
+                                   : material.is_smooth ? Texture::Look::SMOOTH
+                                                        : Texture::Look::PIXELS;
+        seen = {picture, std::make_unique<Texture>(_window, *picture, look)};
+    }
+    return *seen.texture;
+}
+
+void Renderer::_forget_the_dead() {
+    constexpr int EVERY = 120;
+    if (++_pictures_drawn % EVERY) return;
+    std::erase_if(_meshes, [](const auto& entry) { return entry.second.mesh.expired(); });
+    std::erase_if(_pictures, [](const auto& entry) { return entry.second.picture.expired(); });
+}

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/Texture.h"
+#include "engine/drawing/Vertices.h"
+
+class Skeleton;
+class Stage;
+class Target;
+class Window;
+struct Material;
+
+// Draws stages. Keeps what the graphics card holds for one window: shaders, and whatever meshes and pictures
+// were seen.
+class Renderer {
+public:
+    explicit Renderer(Window& window);
+    ~Renderer();
+
+    // The target needs depth.
+    void draw(Stage& stage, Target& target);
+
+    // ---- For what is being drawn
+
+    struct Look {
+        float transparency = 0;
+        const Skeleton* skeleton = nullptr; // whose bones a skinned mesh follows
+    };
+    // Draws all surfaces of a mesh there. Without a material each is drawn by its own.
+    void draw_mesh(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material,
+                   const Transform& place, const Look& look);
+    Vec3 eye() const { return _eye; }
+    // How large one pixel of the picture is in the world, so far from the eye.
+    float pixel_size(float distance) const { return _pixel * distance; }
+
+    // How many triangles and draws the last picture took.
+    struct Count {
+        size_t triangles = 0, draws = 0;
+    };
+    const Count& count() const { return _count; }
+
+private:
+    struct SeenMesh {
+        std::weak_ptr<const Mesh> mesh;
+        int version = -1;
+        std::vector<Vertices> surfaces;
+        Bounds bounds;
+    };
+    struct SeenPicture {
+        std::weak_ptr<const Picture> picture;
+        std::unique_ptr<Texture> texture;
+    };
+    // One surface that waits for its turn.
+    struct Item {
+        const Vertices* vertices;
+        size_t count;
+        bool is_lines;
+        std::shared_ptr<const Material> material;
+        Shader* shader;
+        Mat4 place;
+        Look look;
+        int turn;       // solid things go by kind,
+        float distance; // see-through ones from far to near
+    };
+
+    const SeenMesh& _on_card(const std::shared_ptr<const Mesh>& mesh);
+    const Texture& _on_card(const std::shared_ptr<const Picture>& picture, const Material& material);
+    Shader& _shader(const std::string& name, bool is_skinned);
+    bool _is_in_view(const Bounds& bounds, const Transform& place) const;
+    void _draw_sky(Stage& stage);
+    void _draw(const Item& item);
+    void _set_frame(Shader& shader);
+    void _forget_the_dead();
+
+    Window& _window;
+    std::unordered_map<std::string, std::unique_ptr<Shader>> _shaders;
+    std::unordered_map<const Mesh*, SeenMesh> _meshes;
+    std::unordered_map<const Picture*, SeenPicture> _pictures;
+    std::unique_ptr<Texture> _white;
+    DrawingThing _no_vertices;
+
+    // Of the picture that is being drawn
+    Stage* _stage = nullptr;
+    std::vector<Item> _items;
+    std::vector<Shader*> _ready_shaders;
+    Shader* _current = nullptr;
+    Mat4 _projection{1};
+    std::array<Vec4, 6> _sides{}; // planes of what the camera sees
+    Vec3 _eye{0};
+    float _pixel = 0;
+    Count _count;
+    int _pictures_drawn = 0;
+};

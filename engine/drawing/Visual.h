@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/core/Node3D.h"
+
+class Renderer;
+class Stage;
+
+// A node that can be seen in the world.
+class Visual : public Node3D {
+public:
+    static void describe(Fields& fields);
+
+    // From 0, as it is, to 1, not to be seen.
+    float transparency() const { return _transparency; }
+    void set_transparency(float transparency) { _transparency = transparency; }
+
+protected:
+    friend class Stage;
+    // Called in every frame in which it is visible.
+    virtual void draw(Renderer& renderer) = 0;
+
+private:
+    // Names itself to the stage that it stands on, and leaves it again.
+    class Place : public NodePart {
+    public:
+        using NodePart::NodePart;
+        void owner_entered(Instance& instance) override;
+        void owner_leaving(Instance& instance) override;
+
+    private:
+        Stage* _stage = nullptr;
+    };
+
+    Place _place{this};
+    float _transparency = 0;
+};

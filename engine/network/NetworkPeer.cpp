@@ -1,0 +1,399 @@
+#include "engine/network/NetworkPeer.h"
+
+#include <usrsctp.h>
+
+#include <cerrno>
+
+#include "engine/network/Datagram.h"
+#include "engine/network/NetworkStack.h"
+
+namespace {
+
+constexpr uint16_t WELCOME_STREAM = NetworkPeer::CHANNELS; // the host's first word: the id and the token
+constexpr size_t MOST_PIECE = 16 << 10;                    // longer ones would hold up the other channels
+constexpr size_t MOST_WAITING = 32 << 20;                  // a client that falls so far behind is lost
+constexpr size_t FIRST_LONGEST_MESSAGE = 16 << 10;
+constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
+constexpr int MOST_CLIENT_ID = 1 << 30;
+
+enum PieceKind : uint32_t { LAST_PIECE, MORE_FOLLOWS };
+
+sockaddr_conn conn_address(uint64_t number, uint16_t port) {
+    sockaddr_conn address{};
+    address.sconn_family = AF_CONN;
+    address.sconn_port = htons(port);
+    address.sconn_addr = reinterpret_cast<void*>(number);
+    return address;
+}
+
+template <class T>
+void set_option(struct socket* socket, int name, const T& value) {
+    usrsctp_setsockopt(socket, IPPROTO_SCTP, name, &value, sizeof value);
+}
+
+bool send_piece(struct socket* socket, size_t stream, uint32_t kind, const Bytes& data) {
+    sctp_sndinfo info{};
+    info.snd_sid = uint16_t(stream);
+    info.snd_ppid = htonl(kind);
+    return usrsctp_sendv(socket, data.data(), data.size(), nullptr, 0, &info, sizeof info, SCTP_SENDV_SNDINFO,
+                         0) >= 0;
+}
+
+void close_at_once(struct socket* socket) {
+    const linger now{1, 0};
+    usrsctp_setsockopt(socket, SOL_SOCKET, SO_LINGER, &now, sizeof now);
+    usrsctp_close(socket);
+}
+
+} // namespace
+
+// The connection to one other game.
+struct NetworkPeer::Link {
+    uint64_t number;
+    struct socket* sctp;
+    double last_heard;
+    int id = 0; // none until the host has given one
+    uint32_t token = 0;
+    bool is_leaving = false, is_lost = false;
+    size_t longest_message = FIRST_LONGEST_MESSAGE;
+    std::array<std::deque<Piece>, CHANNELS + 1> waiting;
+    size_t waiting_bytes = 0;
+    std::array<Bytes, CHANNELS + 1> incoming;
+
+    struct LooseChannel {
+        uint16_t sent = 0, received = 0;
+        uint16_t arrived_parts = 0; // one bit each
+        std::vector<Bytes> parts;
+    };
+    std::array<LooseChannel, CHANNELS> loose;
+};
+
+NetworkPeer::NetworkPeer(NetworkStack& stack, UdpSocket socket, bool is_host)
+    : _stack(stack), _socket(std::move(socket)), _is_host(is_host) {
+    _stack._start();
+    _sctp_port = _stack._take_port();
+}
+
+NetworkPeer::~NetworkPeer() { close(); }
+
+std::shared_ptr<NetworkPeer> NetworkPeer::host(NetworkStack& stack, int port, int most_clients,
+                                               const std::string& address) {
+    std::optional<UdpSocket> socket = UdpSocket::open(port, address);
+    if (!socket) return nullptr;
+    std::shared_ptr<NetworkPeer> peer(new NetworkPeer(stack, std::move(*socket), true));
+    peer->_most_clients = most_clients;
+    return peer->_listen() ? peer : nullptr;
+}
+
+std::shared_ptr<NetworkPeer> NetworkPeer::connect(NetworkStack& stack, const std::string& host, int port) {
+    const std::optional<UdpAddress> address = UdpAddress::find(host, port);
+    std::optional<UdpSocket> socket = UdpSocket::open(0);
+    if (!address || !socket) return nullptr;
+    std::shared_ptr<NetworkPeer> peer(new NetworkPeer(stack, std::move(*socket), false));
+    return peer->_connect(*address) ? peer : nullptr;
+}
+
+struct socket* NetworkPeer::_make_sctp_socket() {
+    struct socket* socket = usrsctp_socket(AF_CONN, SOCK_STREAM, IPPROTO_SCTP, nullptr, nullptr, 0, nullptr);
+    if (!socket) return nullptr;
+    usrsctp_set_non_blocking(socket, 1);
+    const int yes = 1;
+    set_option(socket, SCTP_NODELAY, yes);
+    set_option(socket, SCTP_RECVRCVINFO, yes);
+    sctp_initmsg streams{};
+    streams.sinit_num_ostreams = streams.sinit_max_instreams = CHANNELS + 1;
+    set_option(socket, SCTP_INITMSG, streams);
+    sctp_paddrparams path{};
+    path.spp_pathmtu = Datagram::MOST_BYTES - Datagram::STREAM_HEADER;
+    path.spp_flags = SPP_PMTUD_DISABLE;
+    set_option(socket, SCTP_PEER_ADDR_PARAMS, path);
+    sctp_event changes{};
+    changes.se_type = SCTP_ASSOC_CHANGE;
+    changes.se_on = 1;
+    set_option(socket, SCTP_EVENT, changes);
+    sockaddr_conn own = conn_address(0, _sctp_port);
+    if (usrsctp_bind(socket, reinterpret_cast<sockaddr*>(&own), sizeof own) == 0) return socket;
+    usrsctp_close(socket);
+    return nullptr;
+}
+
+bool NetworkPeer::_listen() {
+    _id = HOST;
+    _listener = _make_sctp_socket();
+    return _listener && usrsctp_listen(_listener, _most_clients) == 0;
+}
+
+bool NetworkPeer::_connect(const UdpAddress& address) {
+    struct socket* socket = _make_sctp_socket();
+    if (!socket) return false;
+    const uint64_t number = _stack._number_of(address, _sctp_port);
+    Link& link = _add_link(number, address, socket);
+    link.id = HOST;
+    sockaddr_conn host = conn_address(number, Datagram::REMOTE_PORT);
+    return usrsctp_connect(socket, reinterpret_cast<sockaddr*>(&host), sizeof host) == 0 ||
+           errno == EINPROGRESS;
+}
+
+NetworkPeer::Link& NetworkPeer::_add_link(uint64_t number, const UdpAddress& address, struct socket* sctp) {
+    _stack._add_route(number, {&_socket, address});
+    auto link = std::make_unique<Link>();
+    link->number = number;
+    link->sctp = sctp;
+    link->last_heard = _stack.seconds();
+    return *(_links[number] = std::move(link));
+}
+
+NetworkPeer::Link* NetworkPeer::_find(int peer) const {
+    for (const auto& [number, link] : _links)
+        if (link->id == peer && !link->is_leaving && !link->is_lost) return link.get();
+    return nullptr;
+}
+
+std::vector<int> NetworkPeer::peers() const {
+    std::vector<int> ids;
+    if (_id == 0) return ids;
+    for (const auto& [number, link] : _links)
+        if (!link->is_leaving && !link->is_lost) ids.push_back(link->id);
+    std::ranges::sort(ids);
+    return ids;
+}
+
+bool NetworkPeer::has_peer(int peer) const { return _id != 0 && _find(peer); }
+
+int NetworkPeer::round_trip_ms(int peer) const {
+    const Link* link = _id ? _find(peer) : nullptr;
+    sctp_status status{};
+    socklen_t size = sizeof status;
+    if (!link || usrsctp_getsockopt(link->sctp, IPPROTO_SCTP, SCTP_STATUS, &status, &size) != 0) return -1;
+    return int(status.sstat_primary.spinfo_srtt);
+}
+
+void NetworkPeer::set_longest_message(int peer, size_t bytes) {
+    if (Link* link = _find(peer)) link->longest_message = bytes;
+}
+
+bool NetworkPeer::send(int peer, int channel, Delivery delivery, std::span<const uint8_t> message) {
+    Link* link = _id ? _find(peer) : nullptr;
+    if (!link || message.empty()) return false;
+    if (delivery == UNRELIABLE) return _send_loose(*link, channel, message);
+    for (size_t at = 0; at < message.size(); at += MOST_PIECE) {
+        const auto piece = message.subspan(at, std::min(MOST_PIECE, message.size() - at));
+        const bool is_last = at + piece.size() == message.size();
+        link->waiting[channel].push_back(
+            {is_last ? LAST_PIECE : MORE_FOLLOWS, Bytes(piece.begin(), piece.end())});
+        link->waiting_bytes += piece.size();
+    }
+    _flush(*link);
+    if (link->waiting_bytes > MOST_WAITING) _lose(*link);
+    return true;
+}
+
+void NetworkPeer::_flush(Link& link) {
+    // A piece of each channel in turn, so that a large message on one holds up no other.
+    for (bool has_sent = true; has_sent && link.waiting_bytes > 0;) {
+        has_sent = false;
+        for (size_t stream = 0; stream < link.waiting.size(); ++stream) {
+            auto& waiting = link.waiting[stream];
+            if (waiting.empty() || !send_piece(link.sctp, stream, waiting.front().kind, waiting.front().data))
+                continue;
+            link.waiting_bytes -= waiting.front().data.size();
+            waiting.pop_front();
+            has_sent = true;
+        }
+    }
+    // Everything is on its way: the end may follow it.
+    if (link.is_leaving && link.waiting_bytes == 0) usrsctp_shutdown(link.sctp, SHUT_WR);
+}
+
+bool NetworkPeer::_send_loose(Link& link, int channel, std::span<const uint8_t> message) {
+    using Header = Datagram::LooseHeader;
+    const size_t parts = (message.size() + Header::PART_BYTES - 1) / Header::PART_BYTES;
+    if (parts > Header::MOST_PARTS) return false;
+    const uint16_t sequence = ++link.loose[channel].sent;
+    const auto& route = _stack._routes[link.number];
+    std::array<uint8_t, Datagram::MOST_BYTES> datagram;
+    for (size_t part = 0; part < parts; ++part) {
+        const auto piece =
+            message.subspan(part * Header::PART_BYTES)
+                .first(std::min(Header::PART_BYTES, message.size() - part * Header::PART_BYTES));
+        Header{link.token, sequence, uint8_t(channel), uint8_t(part), uint8_t(parts - 1)}.write(
+            datagram.data());
+        std::ranges::copy(piece, datagram.begin() + Header::SIZE);
+        _socket.send(route.address, std::span(datagram).first(Header::SIZE + piece.size()));
+    }
+    return true;
+}
+
+void NetworkPeer::disconnect_peer(int peer) {
+    Link* link = _find(peer);
+    if (!link || !_is_host) return;
+    link->is_leaving = true;
+    _events.push_back({Event::DISCONNECTED, peer});
+    _flush(*link);
+}
+
+void NetworkPeer::_lose(Link& link) {
+    if (std::exchange(link.is_lost, true) || link.is_leaving) return;
+    if (_id == 0) _events.clear();
+    _events.push_back({_id ? Event::DISCONNECTED : Event::FAILED, link.id});
+}
+
+void NetworkPeer::_remove_link(uint64_t number) {
+    _stack._routes[number].copies = 3; // nobody is left to repeat the last word
+    close_at_once(_links[number]->sctp);
+    _stack._remove_route(number);
+    _links.erase(number);
+}
+
+void NetworkPeer::close() {
+    while (!_links.empty()) _remove_link(_links.begin()->first);
+    if (_listener) usrsctp_close(std::exchange(_listener, nullptr));
+    _events.clear();
+    _id = 0;
+}
+
+void NetworkPeer::receive() {
+    std::array<uint8_t, Datagram::MARGIN + 2048> buffer;
+    UdpAddress from;
+    for (int i = 0; i < MOST_DATAGRAMS; ++i) {
+        const std::optional<size_t> length =
+            _socket.receive(std::span(buffer).subspan(Datagram::MARGIN), from);
+        if (!length) break;
+        const uint8_t* datagram = buffer.data() + Datagram::MARGIN;
+        const auto found = _links.find(_stack._number_of(from, _sctp_port));
+        Link* link = found == _links.end() ? nullptr : found->second.get();
+        if (*length > Datagram::STREAM_HEADER && datagram[0] == Datagram::STREAM) {
+            if (!link && !_is_host) continue; // a client speaks with its host and nobody else
+            if (link) link->last_heard = _stack.seconds();
+            _stack._receive({&_socket, from}, _sctp_port,
+                            Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length)));
+            if (!link) _accept(from);
+        } else if (link && *length > Datagram::LooseHeader::SIZE && datagram[0] == Datagram::LOOSE) {
+            _take_loose(*link, {datagram, *length});
+        }
+    }
+
+    std::vector<uint64_t> over;
+    for (const auto& [number, link] : _links) {
+        if (!link->is_lost) _read(*link);
+        const bool is_silent = _stack.seconds() - link->last_heard > MOST_SILENCE;
+        // Whoever connects waits as long as he likes for a first answer.
+        if (is_silent && (_id != 0 || link->is_leaving)) _lose(*link);
+        if (!link->is_lost) _flush(*link);
+        if (link->is_lost) over.push_back(number);
+    }
+    for (const uint64_t number : over) _remove_link(number);
+}
+
+void NetworkPeer::_accept(const UdpAddress& from) {
+    sockaddr_conn address{};
+    socklen_t size = sizeof address;
+    struct socket* socket = usrsctp_accept(_listener, reinterpret_cast<sockaddr*>(&address), &size);
+    if (!socket) return;
+    const uint64_t number = reinterpret_cast<uint64_t>(address.sconn_addr);
+    if (_is_refusing || int(_links.size()) >= _most_clients || _last_id >= MOST_CLIENT_ID) {
+        _stack._add_route(number, {&_socket, from});
+        close_at_once(socket);
+        _stack._remove_route(number);
+        return;
+    }
+    usrsctp_set_non_blocking(socket, 1);
+    Link& link = _add_link(number, from, socket);
+    link.id = ++_last_id;
+    link.token = _stack._make_token();
+    _events.push_back({Event::CONNECTED, link.id});
+    Bytes welcome;
+    for (const uint32_t word : {uint32_t(link.id), link.token})
+        for (int i = 0; i < 4; ++i) welcome.push_back(uint8_t(word >> 8 * i));
+    link.waiting_bytes += welcome.size();
+    link.waiting[WELCOME_STREAM].push_back({LAST_PIECE, std::move(welcome)});
+    _flush(link);
+}
+
+void NetworkPeer::_read(Link& link) {
+    static_assert(MOST_PIECE <= 64 << 10);
+    std::array<uint8_t, 64 << 10> buffer;
+    while (true) {
+        sctp_rcvinfo info{};
+        socklen_t info_size = sizeof info;
+        unsigned int info_type = 0;
+        int flags = 0;
+        const ssize_t length = usrsctp_recvv(link.sctp, buffer.data(), buffer.size(), nullptr, nullptr, &info,
+                                             &info_size, &info_type, &flags);
+        if (length < 0 && (errno == EAGAIN || errno == EWOULDBLOCK || (errno == ENOTCONN && _id == 0)))
+            return;
+        if (length <= 0) return _lose(link);
+        if (flags & MSG_NOTIFICATION) {
+            const auto* change = reinterpret_cast<const sctp_assoc_change*>(buffer.data());
+            // One that starts anew from the same address is somebody else until he has proved himself.
+            if (change->sac_type == SCTP_ASSOC_CHANGE && change->sac_state != SCTP_COMM_UP)
+                return _lose(link);
+            continue;
+        }
+        if (link.is_leaving) continue;
+        _take_piece(link, info.rcv_sid, ntohl(info.rcv_ppid), std::span(buffer).first(size_t(length)),
+                    flags & MSG_EOR);
+        if (link.is_lost) return;
+    }
+}
+
+void NetworkPeer::_take_piece(Link& link, int stream, uint32_t kind, std::span<const uint8_t> data,
+                              bool is_whole) {
+    if (stream > CHANNELS) return _lose(link);
+    Bytes& message = link.incoming[stream];
+    if (message.size() + data.size() > link.longest_message) return _lose(link);
+    message.insert(message.end(), data.begin(), data.end());
+    if (!is_whole || kind == MORE_FOLLOWS) return;
+    Bytes whole = std::exchange(message, {});
+    if (stream == WELCOME_STREAM)
+        _take_welcome(link, whole);
+    else
+        _events.push_back({Event::MESSAGE, link.id, stream, RELIABLE, std::move(whole)});
+}
+
+void NetworkPeer::_take_welcome(Link& link, std::span<const uint8_t> data) {
+    if (_is_host || _id != 0 || data.size() != 8) return _lose(link);
+    uint32_t id = 0;
+    for (int i = 0; i < 4; ++i) {
+        id |= uint32_t(data[i]) << 8 * i;
+        link.token |= uint32_t(data[4 + i]) << 8 * i;
+    }
+    if (id <= HOST || id > MOST_CLIENT_ID) return _lose(link);
+    _id = int(id);
+    _events.push_front({Event::CONNECTED, HOST}); // what overtook the welcome is heard after it
+}
+
+void NetworkPeer::_take_loose(Link& link, std::span<const uint8_t> datagram) {
+    const auto header = Datagram::LooseHeader::read(datagram.data());
+    if (_id == 0 || header.token != link.token || header.channel >= CHANNELS ||
+        header.part > header.last_part)
+        return;
+    if (link.is_leaving || link.is_lost) return;
+    link.last_heard = _stack.seconds();
+
+    Link::LooseChannel& channel = link.loose[header.channel];
+    const int16_t newer = int16_t(header.sequence - channel.received);
+    if (newer < 0) return;
+    if (newer > 0) {
+        channel.received = header.sequence;
+        channel.arrived_parts = 0;
+        channel.parts.assign(header.last_part + 1u, {});
+    }
+    const uint16_t bit = uint16_t(1 << header.part);
+    if (header.last_part + 1u != channel.parts.size() || channel.arrived_parts & bit) return;
+    channel.arrived_parts |= bit;
+    channel.parts[header.part].assign(datagram.begin() + Datagram::LooseHeader::SIZE, datagram.end());
+    if (channel.arrived_parts != (2u << header.last_part) - 1) return;
+
+    Bytes message;
+    for (const Bytes& part : channel.parts) message.insert(message.end(), part.begin(), part.end());
+    channel.parts.clear(); // a double finds nothing to complete
+    _events.push_back({Event::MESSAGE, link.id, header.channel, UNRELIABLE, std::move(message)});
+}
+
+std::optional<NetworkPeer::Event> NetworkPeer::next_event() {
+    if (_events.empty() || (_id == 0 && _events.front().kind == Event::MESSAGE)) return std::nullopt;
+    std::optional<Event> event(std::move(_events.front()));
+    _events.pop_front();
+    return event;
+}

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/core/Value.h"
+#include "engine/system/UdpSocket.h"
+
+class NetworkStack;
+struct socket;
+
+enum Delivery {
+    RELIABLE,   // arrives, and in order on its channel
+    UNRELIABLE, // may get lost; never arrives after a later one of its channel
+};
+
+// One end of a game's connections: a host with its clients, or a client with its host.
+// It carries messages on numbered channels and tells who comes and goes; what they mean is not its business.
+class NetworkPeer {
+public:
+    static constexpr int HOST = 1;
+    static constexpr int CHANNELS = 10;
+    static constexpr double MOST_SILENCE = 10; // seconds until the other end counts as gone
+
+    struct Event {
+        enum Kind {
+            CONNECTED,    // the host has let us in; or, on a host, a client came
+            DISCONNECTED, // as above, the other way
+            FAILED,       // the host did not let us in
+            MESSAGE,
+        };
+        Kind kind;
+        int peer; // who came, went or speaks
+        int channel = 0;
+        Delivery delivery = RELIABLE;
+        Bytes data = {};
+    };
+
+    // Nothing when the port can't be had.
+    static std::shared_ptr<NetworkPeer> host(NetworkStack& stack, int port, int most_clients,
+                                             const std::string& address = "*");
+    // Looks the name up, which may take a while. Nothing when there is no such host.
+    static std::shared_ptr<NetworkPeer> connect(NetworkStack& stack, const std::string& host, int port);
+    ~NetworkPeer();
+
+    bool is_host() const { return _is_host; }
+    int port() const { return _socket.port(); }
+    // HOST on a host; 0 on a client until it is let in.
+    int id() const { return _id; }
+    // Those connected now, in the order of their ids.
+    std::vector<int> peers() const;
+    bool has_peer(int peer) const;
+    // The way there and back in milliseconds, or -1.
+    int round_trip_ms(int peer) const;
+
+    // Turns new clients away. Those that are here stay.
+    void set_refusing(bool refusing) { _is_refusing = refusing; }
+    // How long a message from this one may be; at first it is short.
+    void set_longest_message(int peer, size_t bytes);
+
+    // False when there is no such peer or a loose message is too long.
+    bool send(int peer, int channel, Delivery delivery, std::span<const uint8_t> message);
+    // Lets a client have what was already sent to it, then ends its connection. It hears no more from now on.
+    void disconnect_peer(int peer);
+    // Ends everything at once and tells the others. Nothing is reported of it here.
+    void close();
+
+    // Takes what has arrived since the last call. Once a frame.
+    void receive();
+    std::optional<Event> next_event();
+
+private:
+    struct Link;
+    struct Piece {
+        uint32_t kind;
+        Bytes data;
+    };
+
+    NetworkPeer(NetworkStack& stack, UdpSocket socket, bool is_host);
+    bool _listen();
+    bool _connect(const UdpAddress& address);
+    struct socket* _make_sctp_socket();
+    Link& _add_link(uint64_t number, const UdpAddress& address, struct socket* sctp);
+    void _remove_link(uint64_t number);
+    Link* _find(int peer) const;
+    void _accept(const UdpAddress& from);
+    void _read(Link& link);
+    void _take_piece(Link& link, int stream, uint32_t kind, std::span<const uint8_t> data, bool is_whole);
+    void _take_welcome(Link& link, std::span<const uint8_t> data);
+    void _take_loose(Link& link, std::span<const uint8_t> datagram);
+    bool _send_loose(Link& link, int channel, std::span<const uint8_t> message);
+    void _flush(Link& link);
+    void _lose(Link& link);
+
+    NetworkStack& _stack;
+    UdpSocket _socket;
+    bool _is_host, _is_refusing = false;
+    int _id = 0, _last_id = HOST, _most_clients = 1;
+    uint16_t _sctp_port = 0;
+    struct socket* _listener = nullptr;
+    std::map<uint64_t, std::unique_ptr<Link>> _links;
+    std::deque<Event> _events;
+};

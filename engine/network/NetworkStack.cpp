@@ -1,0 +1,107 @@
+#include "engine/network/NetworkStack.h"
+
+#include <usrsctp.h>
+
+#include <cstring>
+#include <random>
+
+#include "engine/network/Datagram.h"
+
+namespace {
+
+// The library calls back without saying for whom, and it exists only once.
+NetworkStack* the_stack = nullptr;
+
+} // namespace
+
+NetworkStack::~NetworkStack() {
+    if (!_is_started) return;
+    // What was closed is freed by the library's timers.
+    for (int tries = 0; usrsctp_finish() != 0 && tries < 1000; ++tries) usrsctp_handle_timers(10);
+    the_stack = nullptr;
+}
+
+void NetworkStack::_start() {
+    if (std::exchange(_is_started, true)) return;
+    the_stack = this;
+    _secret = uint64_t(_random()) << 32 | _random();
+    usrsctp_init_nothreads(0, &NetworkStack::_send, nullptr);
+    usrsctp_enable_crc32c_offload(); // UDP has a checksum of its own
+
+    // Milliseconds. Measured: at 5 % loss 99 of 100 messages are there within 43 ms.
+    usrsctp_sysctl_set_sctp_rto_initial_default(200);
+    usrsctp_sysctl_set_sctp_rto_min_default(40);
+    usrsctp_sysctl_set_sctp_rto_max_default(400);
+    usrsctp_sysctl_set_sctp_init_rto_max_default(400);
+    usrsctp_sysctl_set_sctp_delayed_sack_time_default(10);
+    usrsctp_sysctl_set_sctp_heartbeat_interval_default(1000);
+    usrsctp_sysctl_set_sctp_initial_cwnd(32);
+    // How long silence is borne is decided in NetworkPeer, not by counting tries.
+    usrsctp_sysctl_set_sctp_init_rtx_max_default(1000);
+    usrsctp_sysctl_set_sctp_assoc_rtx_max_default(1000);
+    usrsctp_sysctl_set_sctp_path_rtx_max_default(1000);
+    usrsctp_sysctl_set_sctp_ecn_enable(0);
+    usrsctp_sysctl_set_sctp_asconf_enable(0);
+    usrsctp_sysctl_set_sctp_auth_enable(0);
+}
+
+void NetworkStack::advance(double seconds) {
+    _seconds += seconds;
+    if (!_is_started) return;
+    _unspent += seconds * 1000;
+    const auto milliseconds = uint32_t(_unspent);
+    _unspent -= milliseconds;
+    if (milliseconds > 0) usrsctp_handle_timers(milliseconds);
+}
+
+uint16_t NetworkStack::_take_port() {
+    _last_port = _last_port % 60000 + 1;
+    return _last_port;
+}
+
+uint32_t NetworkStack::_make_token() { return _random(); }
+
+// A stranger's number must be the same for his first packet and for his second, though nothing is kept
+// between them.
+uint64_t NetworkStack::_number_of(const UdpAddress& address, uint16_t local_port) const {
+    uint64_t words[4] = {0, 0, uint64_t(address.port) << 48 | uint64_t(local_port) << 32 | address.zone,
+                         _secret};
+    std::memcpy(words, address.host.data(), 16);
+    uint64_t number = _secret;
+    for (const uint64_t word : words) {
+        number = (number ^ word) * 0x9E3779B97F4A7C15;
+        number ^= number >> 32;
+    }
+    return number | 1; // never zero
+}
+
+void NetworkStack::_receive(const Route& route, uint16_t local_port, std::span<uint8_t> packet) {
+    auto* header = reinterpret_cast<sctp_common_header*>(packet.data());
+    header->source_port = htons(Datagram::REMOTE_PORT);
+    header->destination_port = htons(local_port);
+    header->crc32c = 0;
+    const uint64_t number = _number_of(route.address, local_port);
+    const bool is_stranger = !_routes.contains(number);
+    if (is_stranger) _add_route(number, route);
+    usrsctp_conninput(reinterpret_cast<void*>(number), packet.data(), packet.size(), 0);
+    if (is_stranger) _remove_route(number);
+}
+
+// The library knows both ends of a way by the same number.
+void NetworkStack::_add_route(uint64_t number, const Route& route) {
+    if (_routes.insert_or_assign(number, route).second)
+        usrsctp_register_address(reinterpret_cast<void*>(number));
+}
+
+void NetworkStack::_remove_route(uint64_t number) {
+    if (_routes.erase(number)) usrsctp_deregister_address(reinterpret_cast<void*>(number));
+}
+
+int NetworkStack::_send(void* number, void* packet, size_t length, uint8_t, uint8_t) {
+    const auto found = the_stack->_routes.find(reinterpret_cast<uint64_t>(number));
+    if (found == the_stack->_routes.end()) return 0;
+    std::array<uint8_t, Datagram::MOST_BYTES> datagram;
+    const auto bytes = Datagram::pack_stream({static_cast<const uint8_t*>(packet), length}, datagram);
+    for (int i = 0; i < found->second.copies; ++i) found->second.socket->send(found->second.address, bytes);
+    return 0;
+}

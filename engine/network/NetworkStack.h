@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <random>
+#include <unordered_map>
+
+#include "engine/system/UdpSocket.h"
+
+// What all connections of a process share: the SCTP library and the time by which it sends again what was
+// lost.
+class NetworkStack {
+public:
+    NetworkStack() = default;
+    NetworkStack(const NetworkStack&) = delete;
+    NetworkStack& operator=(const NetworkStack&) = delete;
+    ~NetworkStack();
+
+    // Lets time pass for every connection of the process. Once a round, not once a game.
+    void advance(double seconds);
+    double seconds() const { return _seconds; }
+
+private:
+    friend class NetworkPeer;
+
+    // SCTP calls the other end of a connection by a number; here is the way that its packets take.
+    struct Route {
+        const UdpSocket* socket;
+        UdpAddress address;
+        int copies = 1;
+    };
+
+    void _start();
+    uint16_t _take_port();
+    uint32_t _make_token();
+    uint64_t _number_of(const UdpAddress& address, uint16_t local_port) const;
+    void _receive(const Route& route, uint16_t local_port, std::span<uint8_t> packet);
+    void _add_route(uint64_t number, const Route& route);
+    void _remove_route(uint64_t number);
+    static int _send(void* number, void* packet, size_t length, uint8_t, uint8_t);
+
+    std::unordered_map<uint64_t, Route> _routes;
+    std::random_device _random;
+    uint64_t _secret = 0; // so that strangers can't guess numbers
+    double _seconds = 0, _unspent = 0;
+    uint16_t _last_port = 0;
+    bool _is_started = false;
+};

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <functional>
+#include <tuple>
+
+#include "engine/core/Instance.h"
+#include "engine/core/Node.h"
+#include "engine/network/Network.h"
+
+// Whose call is answered.
+enum Caller {
+    FROM_ANYONE,    // a host answers every admitted client
+    FROM_STRANGERS, // a host answers also those who are not admitted yet
+    FROM_HOST,      // a client answers its host, once it has admitted it
+    FROM_NEW_HOST,  // a client answers its host also before
+};
+
+// What all remote calls have in common, whatever they carry.
+class RemoteCallBase : public NodePart {
+protected:
+    RemoteCallBase(Node* owner, uint16_t number, Caller from, int channel, Delivery delivery)
+        : NodePart(owner), _number(number), _from(from), _channel(channel), _delivery(delivery) {}
+
+    void send_to(int peer, const List& arguments) const;
+    void send_to_all(const List& arguments, int except) const;
+
+private:
+    friend class Network;
+    void owner_entered(Instance& instance) override;
+    void owner_leaving(Instance& instance) override;
+    virtual void run(int sender, const List& arguments) = 0;
+    Bytes _pack(const Network& network, const List& arguments) const;
+
+    uint16_t _number;
+    Caller _from;
+    int _channel;
+    Delivery _delivery;
+};
+
+// A call that one game makes and the same node of another game answers. Declared in one line beside the
+// method that answers it, which learns who called:
+//
+//     RemoteCall<int64_t, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST, 0,
+//     RELIABLE,
+//                                                           &NetworkSession::_on_display_name};
+//     void _on_display_name(int sender, int64_t peer_id, const std::string& name);
+//
+// It never runs in the game that makes it. Calls of one channel keep their order. A call whose arguments have
+// other types than declared is not answered; take a Value to look at them yourself.
+template <class... Arguments>
+class RemoteCall : public RemoteCallBase {
+public:
+    template <class Number, class Owner, class... Parameters>
+    RemoteCall(Owner* owner, Number number, Caller from, int channel, Delivery delivery,
+               void (Owner::*answer)(int sender, Parameters...))
+        : RemoteCallBase(owner, uint16_t(number), from, channel, delivery),
+          _answer([owner, answer](int sender, const Arguments&... arguments) {
+              (owner->*answer)(sender, arguments...);
+          }) {}
+
+    void to_host(const Arguments&... arguments) const { send_to(NetworkPeer::HOST, {Value(arguments)...}); }
+    void to(int peer, const Arguments&... arguments) const { send_to(peer, {Value(arguments)...}); }
+    // From a host to every admitted client.
+    void to_all(const Arguments&... arguments) const { send_to_all({Value(arguments)...}, 0); }
+    void to_all_but(int peer, const Arguments&... arguments) const {
+        send_to_all({Value(arguments)...}, peer);
+    }
+
+private:
+    void run(int sender, const List& list) override {
+        std::tuple<Arguments...> arguments;
+        if (list.size() != sizeof...(Arguments)) return;
+        const bool fits = [&]<size_t... I>(std::index_sequence<I...>) {
+            return (_read(list[I], std::get<I>(arguments)) && ...);
+        }
+        (std::index_sequence_for<Arguments...>());
+        if (fits) std::apply([&](const Arguments&... each) { _answer(sender, each...); }, arguments);
+    }
+
+    static bool _read(const Value& value, Value& out) {
+        out = value;
+        return true;
+    }
+    template <class T>
+    static bool _read(const Value& value, T& out) {
+        return value.visit([&](const auto& inside) {
+            constexpr bool fits = std::is_same_v<std::decay_t<decltype(inside)>, T>;
+            if constexpr (fits) out = inside;
+            return fits;
+        });
+    }
+
+    std::function<void(int, const Arguments&...)> _answer;
+};

@@ -1,0 +1,61 @@
+#include "engine/sound/SoundDevice.h"
+
+#include <AL/al.h>
+#include <AL/alext.h>
+
+#include "engine/sound/Voice.h"
+
+SoundDevice::~SoundDevice() { _close(); }
+
+void SoundDevice::_close() {
+    alcMakeContextCurrent(nullptr);
+    if (_context) alcDestroyContext(std::exchange(_context, nullptr));
+    if (_device) alcCloseDevice(std::exchange(_device, nullptr));
+}
+
+void SoundDevice::open_loudspeaker() {
+    if (_device) return;
+    ALCdevice* device = alcOpenDevice(nullptr);
+    _has_loudspeaker = device && _make_current(device, nullptr);
+}
+
+bool SoundDevice::prepare() {
+    if (_device) return true;
+    const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
+        alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+    ALCdevice* device = open ? open(nullptr) : nullptr;
+    const int attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                              ALC_STEREO_SOFT,
+                              ALC_FORMAT_TYPE_SOFT,
+                              ALC_FLOAT_SOFT,
+                              ALC_FREQUENCY,
+                              RATE,
+                              0};
+    return device && _make_current(device, attributes);
+}
+
+bool SoundDevice::_make_current(ALCdevice* device, const int* attributes) {
+    _device = device;
+    _context = alcCreateContext(device, attributes);
+    if (!_context || !alcMakeContextCurrent(_context)) {
+        _close();
+        return false;
+    }
+    // A source can't be made louder than it is, so all of them are softer and the listener makes up for it.
+    alListenerf(AL_GAIN, Voice::HEADROOM);
+    return true;
+}
+
+std::vector<float> SoundDevice::listen(double seconds) {
+    if (_has_loudspeaker || !prepare()) return {};
+    static const auto render =
+        reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+    std::vector<float> result(2 * size_t(seconds * RATE));
+    render(_device, result.data(), int(result.size() / 2));
+    return result;
+}
+
+float SoundDevice::bus_volume_db(const std::string& bus) const {
+    const auto found = _buses.find(bus);
+    return found == _buses.end() ? 0 : found->second;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <AL/alc.h>
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+
+// What the process's sounds come out of. Until somebody listens, nothing is sent to a loudspeaker: then, and
+// where there is none, what would be heard can be asked for.
+class SoundDevice {
+public:
+    SoundDevice() = default;
+    ~SoundDevice();
+    SoundDevice(const SoundDevice&) = delete;
+    SoundDevice& operator=(const SoundDevice&) = delete;
+
+    static constexpr int RATE = 48000;
+
+    // From now on through the loudspeakers, when there are any.
+    void open_loudspeaker();
+    // Opens it, silently, unless it is open.
+    bool prepare();
+    // What is heard next without a loudspeaker: left and right in turn, at RATE. Empty when there is one.
+    std::vector<float> listen(double seconds);
+
+    // Every player names the bus that it plays on, and is changed with it.
+    void set_bus_volume_db(const std::string& bus, float volume) { _buses[bus] = volume; }
+    float bus_volume_db(const std::string& bus) const;
+
+private:
+    bool _make_current(ALCdevice* device, const int* attributes);
+    void _close();
+
+    ALCdevice* _device = nullptr;
+    ALCcontext* _context = nullptr;
+    bool _has_loudspeaker = false;
+    std::map<std::string, float> _buses;
+};

@@ -1,0 +1,34 @@
+#include "engine/system/Desktop.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace Desktop {
+
+bool open_folder(const std::filesystem::path& folder) {
+    // The pipe closes by itself when the other program starts, and carries a byte when it doesn't.
+    int failure[2];
+    if (::pipe2(failure, O_CLOEXEC) != 0) return false;
+    const std::string path = folder.string();
+    const pid_t child = ::fork();
+    if (child == 0) {
+        // A grandchild belongs to nobody here, so the game never has to wait for its end.
+        ::setsid();
+        if (::fork() != 0) ::_exit(0);
+        ::execlp("xdg-open", "xdg-open", path.c_str(), static_cast<char*>(nullptr));
+        [[maybe_unused]] const ssize_t told = ::write(failure[1], "", 1);
+        ::_exit(1);
+    }
+    ::close(failure[1]);
+    if (child > 0) ::waitpid(child, nullptr, 0);
+    char byte;
+    ssize_t count = child > 0 ? 0 : 1;
+    while (child > 0 && (count = ::read(failure[0], &byte, 1)) < 0 && errno == EINTR) {
+    }
+    ::close(failure[0]);
+    return count == 0;
+}
+
+} // namespace Desktop

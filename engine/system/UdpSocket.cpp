@@ -1,0 +1,133 @@
+#include "engine/system/UdpSocket.h"
+
+#include <fcntl.h>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <utility>
+
+namespace {
+
+constexpr std::array<uint8_t, 12> IPV4_PREFIX{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xff, 0xff};
+
+// The system's form of an address, for a socket of either family.
+union SystemAddress {
+    sockaddr any;
+    sockaddr_in v4;
+    sockaddr_in6 v6;
+};
+
+socklen_t to_system(const UdpAddress& address, bool is_ipv6, SystemAddress& system) {
+    system = {};
+    if (is_ipv6) {
+        system.v6.sin6_family = AF_INET6;
+        system.v6.sin6_port = htons(address.port);
+        system.v6.sin6_scope_id = address.zone;
+        std::memcpy(&system.v6.sin6_addr, address.host.data(), 16);
+        return sizeof system.v6;
+    }
+    system.v4.sin_family = AF_INET;
+    system.v4.sin_port = htons(address.port);
+    std::memcpy(&system.v4.sin_addr, address.host.data() + 12, 4);
+    return sizeof system.v4;
+}
+
+UdpAddress from_system(const SystemAddress& system) {
+    UdpAddress address;
+    if (system.any.sa_family == AF_INET6) {
+        address.port = ntohs(system.v6.sin6_port);
+        address.zone = system.v6.sin6_scope_id;
+        std::memcpy(address.host.data(), &system.v6.sin6_addr, 16);
+    } else {
+        address.port = ntohs(system.v4.sin_port);
+        std::memcpy(address.host.data(), IPV4_PREFIX.data(), 12);
+        std::memcpy(address.host.data() + 12, &system.v4.sin_addr, 4);
+    }
+    return address;
+}
+
+} // namespace
+
+std::optional<UdpAddress> UdpAddress::find(const std::string& host, int port) {
+    addrinfo wanted{};
+    wanted.ai_socktype = SOCK_DGRAM;
+    addrinfo* found = nullptr;
+    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return std::nullopt;
+    std::optional<UdpAddress> best;
+    for (const int family : {AF_INET, AF_INET6})
+        for (const addrinfo* one = found; one && !best; one = one->ai_next) {
+            if (one->ai_family != family) continue;
+            SystemAddress system{};
+            std::memcpy(&system, one->ai_addr, one->ai_addrlen);
+            best = from_system(system);
+            best->port = uint16_t(port);
+        }
+    freeaddrinfo(found);
+    return best;
+}
+
+std::optional<UdpSocket> UdpSocket::open(int port, const std::string& address) {
+    for (const bool is_ipv6 : {true, false}) {
+        const int handle = socket(is_ipv6 ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+        if (handle < 0) continue;
+        UdpSocket made(handle, is_ipv6);
+        if (made._bind(port, address)) return made;
+        if (errno == EADDRINUSE || errno == EACCES) return std::nullopt;
+    }
+    return std::nullopt; // a machine without IPv6 comes here only when IPv4 failed too
+}
+
+bool UdpSocket::_bind(int port, const std::string& address) {
+    const int no = 0, buffer_size = 1 << 20;
+    if (_is_ipv6 && setsockopt(_handle, IPPROTO_IPV6, IPV6_V6ONLY, &no, sizeof no) != 0) return false;
+    setsockopt(_handle, SOL_SOCKET, SO_RCVBUF, &buffer_size, sizeof buffer_size);
+    setsockopt(_handle, SOL_SOCKET, SO_SNDBUF, &buffer_size, sizeof buffer_size);
+
+    UdpAddress own;
+    own.port = uint16_t(port);
+    if (!address.empty() && address != "*") {
+        const std::optional<UdpAddress> found = UdpAddress::find(address, port);
+        if (!found) return false;
+        own = *found;
+    }
+    SystemAddress system;
+    socklen_t size = to_system(own, _is_ipv6, system);
+    if (bind(_handle, &system.any, size) != 0) return false;
+    size = sizeof system;
+    if (getsockname(_handle, &system.any, &size) != 0) return false;
+    _port = from_system(system).port;
+    return true;
+}
+
+UdpSocket::UdpSocket(UdpSocket&& other) noexcept
+    : _handle(std::exchange(other._handle, -1)), _is_ipv6(other._is_ipv6), _port(other._port) {}
+
+UdpSocket::~UdpSocket() {
+    if (_handle >= 0) ::close(_handle);
+}
+
+void UdpSocket::send(const UdpAddress& to, std::span<const uint8_t> datagram) const {
+    SystemAddress system;
+    const socklen_t size = to_system(to, _is_ipv6, system);
+    // One that can't be sent is a lost one, and lost ones are somebody else's care.
+    (void)!sendto(_handle, datagram.data(), datagram.size(), 0, &system.any, size);
+}
+
+std::optional<size_t> UdpSocket::receive(std::span<uint8_t> datagram, UdpAddress& from) const {
+    SystemAddress system{};
+    for (int tries = 0; tries < 16; ++tries) {
+        socklen_t size = sizeof system;
+        const ssize_t length = recvfrom(_handle, datagram.data(), datagram.size(), 0, &system.any, &size);
+        if (length >= 0) {
+            from = from_system(system);
+            return size_t(length);
+        }
+        if (errno == EAGAIN || errno == EWOULDBLOCK) return std::nullopt;
+        // Anything else is an answer to an earlier datagram that did not arrive.
+    }
+    return std::nullopt;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+
+// Where a datagram comes from or goes to. IPv4 addresses are kept as the IPv6 addresses that stand for them.
+struct UdpAddress {
+    std::array<uint8_t, 16> host{};
+    uint16_t port = 0;
+    uint32_t zone = 0;
+
+    // Looks a name up, which may take a while. Of two families IPv4 is taken.
+    static std::optional<UdpAddress> find(const std::string& host, int port);
+    bool operator==(const UdpAddress&) const = default;
+};
+
+// Sends and receives datagrams in both IP families at once, without ever waiting.
+class UdpSocket {
+public:
+    // Nothing when the port is taken. Port 0 takes a free one; "*" listens on all addresses.
+    static std::optional<UdpSocket> open(int port, const std::string& address = "*");
+    UdpSocket(UdpSocket&& other) noexcept;
+    ~UdpSocket();
+
+    int port() const { return _port; }
+    void send(const UdpAddress& to, std::span<const uint8_t> datagram) const;
+    // The length of the next datagram, or nothing when none waits.
+    std::optional<size_t> receive(std::span<uint8_t> datagram, UdpAddress& from) const;
+
+private:
+    UdpSocket(int handle, bool is_ipv6) : _handle(handle), _is_ipv6(is_ipv6) {}
+    bool _bind(int port, const std::string& address);
+
+    int _handle;
+    bool _is_ipv6;
+    int _port = 0;
+};

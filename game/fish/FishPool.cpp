@@ -1,0 +1,30 @@
+#include "game/fish/FishPool.h"
+
+#include "engine/core/Table.h"
+#include "game/fish/FishSpecies.h"
+
+std::shared_ptr<const FishData> FishPool::get_fish_by_id(std::string_view fish_id) const {
+    if (fish_id.empty()) return nullptr;
+    for (const auto& fish : candidates)
+        if (fish && fish->id == fish_id) return fish;
+    return nullptr;
+}
+
+std::shared_ptr<const FishPool> FishPool::load(Content& content, const std::string& path) {
+    const FishPool& every = *content.get<FishSpecies>("fish/species");
+    auto pool = std::make_shared<FishPool>();
+    Table table(content, path);
+    for (Table::Row& row : table.rows()) {
+        const std::string id = row.get<std::string>("species");
+        if (id == "*") {
+            pool->candidates = every.candidates;
+            continue;
+        }
+        const auto fish = every.get_fish_by_id(id);
+        if (fish)
+            pool->candidates.push_back(fish);
+        else
+            row.refuse("is no species");
+    }
+    return pool;
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/fish/FishData.h"
+
+class Content;
+
+// The species of one water, or all that there are. Pools share their species.
+struct FishPool {
+    std::vector<std::shared_ptr<const FishData>> candidates; // a place may be empty
+
+    // The first with this id, or none.
+    std::shared_ptr<const FishData> get_fish_by_id(std::string_view fish_id) const;
+
+    // A file names its species one by one, or all with "*".
+    static std::shared_ptr<const FishPool> load(Content& content, const std::string& path);
+};

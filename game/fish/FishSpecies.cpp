@@ -1,0 +1,96 @@
+#include "game/fish/FishSpecies.h"
+
+#include "engine/core/Table.h"
+
+namespace {
+
+constexpr double HEAVIEST_LB = 1000;
+constexpr std::array<std::string_view, 4> WATERS{"none", "fresh", "salt", "both"}; // by mask
+
+using Profiles = std::map<std::string, std::shared_ptr<const CatchDifficultyProfile>>;
+
+Profiles read_profiles(Content& content) {
+    Profiles profiles;
+    Table table(content, "fish/catch_profiles");
+    for (Table::Row& row : table.rows()) {
+        CatchDifficultyProfile profile{row.get<int>("fewest"), row.get<int>("most"),
+                                       row.get<double>("free_start"), row.get<double>("free_end"),
+                                       row.get<double>("spacing")};
+        if (profile.barrier_count_min < 0 || profile.barrier_count_max < profile.barrier_count_min ||
+            profile.barrier_count_max > 12)
+            row.refuse("has a senseless number of barriers");
+        if (row.is_good())
+            profiles[row.get<std::string>("id")] = std::make_shared<CatchDifficultyProfile>(profile);
+    }
+    return profiles;
+}
+
+// Words such as "night", "no_rain", "at:pond", "event:festival", "no_event:festival" and "bait:shrimp".
+bool read_condition(const std::string& word, FishAvailability& availability) {
+    const size_t colon = std::min(word.find(':'), word.size());
+    const std::string kind = word.substr(0, colon), tag = word.substr(std::min(colon + 1, word.size()));
+    if (kind == "at")
+        availability.allowed_location_tags.push_back(tag);
+    else if (kind == "event")
+        availability.required_event_tags.push_back(tag);
+    else if (kind == "no_event")
+        availability.forbidden_event_tags.push_back(tag);
+    else if (kind == "bait")
+        availability.required_bait_tags.push_back(tag);
+    else if (word == "day")
+        availability.allow_night = false;
+    else if (word == "night")
+        availability.allow_day = false;
+    else if (word == "rain")
+        availability.require_rain = true;
+    else if (word == "no_rain")
+        availability.forbid_rain = true;
+    else if (word == "fog")
+        availability.require_fog = true;
+    else if (word == "no_fog")
+        availability.forbid_fog = true;
+    else
+        return false;
+    return colon == word.size() || !tag.empty();
+}
+
+std::optional<FishAvailability> read_availability(Table::Row& row) {
+    FishAvailability availability;
+    const auto words = row.get<std::vector<std::string>>("bites");
+    for (const std::string& word : words)
+        if (!read_condition(word, availability)) row.refuse(format("\"%s\" is no condition", word));
+    return words.empty() ? std::nullopt : std::optional(availability);
+}
+
+} // namespace
+
+std::shared_ptr<const FishSpecies> FishSpecies::load(Content& content, const std::string& path) {
+    const Profiles profiles = read_profiles(content);
+    auto species = std::make_shared<FishSpecies>();
+    Table table(content, path);
+    for (Table::Row& row : table.rows()) {
+        FishData fish;
+        fish.id = row.get<std::string>("id");
+        fish.display_name = row.get<std::string>("name");
+        fish.allowed_water_types = int(row.get_place("water", WATERS));
+        fish.rarity = FishData::Rarity(row.get_place("rarity", FishData::RARITY_NAMES));
+        fish.base_catch_weight = row.get<double>("chance");
+        fish.weight_min_lb = row.get<double>("lightest");
+        fish.weight_max_lb = row.get<double>("heaviest");
+        fish.sell_value_min = row.get<int>("coins_from");
+        fish.sell_value_max = row.get<int>("coins_to");
+        fish.availability = read_availability(row);
+        const auto profile = profiles.find(row.get<std::string>("fight"));
+        if (profile != profiles.end()) fish.catch_profile = profile->second;
+        const std::string picture = "art/exported/fish/" + fish.id;
+        if (content.has(picture + ".png")) fish.display_texture = picture;
+
+        if (fish.display_name.empty()) row.refuse("has no name");
+        if (!fish.catch_profile)
+            row.refuse("has no such fight");
+        else if (!fish.is_selectable() || fish.weight_max_lb > HEAVIEST_LB)
+            row.refuse("has senseless numbers");
+        if (row.is_good()) species->candidates.push_back(std::make_shared<FishData>(std::move(fish)));
+    }
+    return species;
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "game/fish/FishPool.h"
+
+// Every species that the game knows, read from one table.
+struct FishSpecies : FishPool {
+    static std::shared_ptr<const FishSpecies> load(Content& content, const std::string& path);
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/system/Files.h"
+
+class Instance;
+
+// Writes the files of the data folder, which a synchronisation tool may change while the game runs. A file
+// that is no longer as its store knows it is left alone; what should have been written becomes a conflict
+// copy.
+class PortableFileGuard {
+public:
+    struct Result {
+        bool ok = false;
+        bool conflict = false;
+        std::string hash{}; // of the file from now on, as far as its store knows
+        std::string conflict_path{}, message{};
+    };
+
+    // The expected hash is that of the file when its store last read or wrote it; empty for no file.
+    static Result write_guarded(Instance& game, const std::string& path, std::string_view bytes,
+                                const std::string& expected_hash, const std::string& conflict_directory,
+                                const std::string& device_id);
+
+    // SHA-256 in lower-case hex; empty when there are no bytes.
+    static std::string hash_bytes(std::string_view bytes);
+    // Empty also for a file that is missing, unreadable or longer than 16 MiB.
+    static std::string hash_file(const Files& files, const std::string& path);
+
+    // Whether a synchronisation tool has left a conflict copy of its own in this folder.
+    static bool has_syncthing_conflict(const Files& files, const std::string& directory);
+};

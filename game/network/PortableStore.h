@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+
+#include "engine/core/Node.h"
+#include "engine/core/Value.h"
+#include "engine/system/Files.h"
+
+class PlayerDataRoot;
+
+// A store that keeps one JSON file in the data folder. It remembers the file as it last read or wrote it and
+// replaces nothing else: a file that changed elsewhere, or that it could not use, stays as it is, and every
+// save then fails, leaves a conflict copy and tells the player.
+class PortableStore : public Node {
+public:
+    // Where its file lies. Nothing is read yet.
+    void configure_storage(const std::string& path, PlayerDataRoot& data_root);
+
+protected:
+    // ---- Reading
+
+    // The content of the file when it has version 1, read at the first call of a run; nothing at every later
+    // one. Nothing also when there is no file, when it is no JSON object, and when it has another version:
+    // that one is never written to.
+    std::optional<Dictionary> load_once();
+
+    // The single steps, for stores with rules of their own.
+    bool is_configured() const { return !_path.empty(); }
+    bool has_file() const;
+    // To be called before reading: puts right what a crash cut short. True when the old file had to be
+    // brought back.
+    bool repair_file(Files::Backup backup = Files::Backup::REMOVE);
+    // Nothing when the file can't be read or is no JSON object.
+    std::optional<Dictionary> read_file();
+    std::optional<Dictionary> read_backup() const;
+
+    // Takes over the file as it was just read: now it may be replaced, as long as nobody else changes it.
+    void accept_file() { _expected_hash = _read_hash; }
+    // There is no such file any more, as far as this store knows.
+    void forget_file() { _expected_hash.clear(); }
+    // Keeps an unreadable file under a name of its own, so that a new one can take its place.
+    bool move_corrupt_file_aside();
+
+    // ---- Writing
+
+    // The whole file as it should be now; an empty value when it must not be written.
+    virtual Value content() const = 0;
+    // True when the file is on the disk.
+    bool save();
+    // Saves a change; when that fails, the state is again what it was before.
+    template <class State>
+    bool save_or_restore(State& state, State before) {
+        if (save()) return true;
+        state = std::move(before);
+        return false;
+    }
+    bool is_write_blocked() const { return _is_write_blocked; }
+    void set_write_blocked(bool is_blocked) { _is_write_blocked = is_blocked; }
+
+    const std::string& path() const { return _path; }
+
+private:
+    std::string _path;
+    Ref<PlayerDataRoot> _data_root;
+    std::string _read_hash, _expected_hash;
+    bool _is_loaded = false, _is_write_blocked = false;
+};

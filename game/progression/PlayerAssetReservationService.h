@@ -1,0 +1,67 @@
+#pragma once
+
+#include "game/economy/PlayerWallet.h"
+#include "game/inventory/FishInventory.h"
+#include "game/inventory/PlayerBag.h"
+
+// Holds back what the player has put into letters: coins, fish and consumables stay where they are, but
+// nothing else may use them until the letter is answered. What is refused changes nothing.
+class PlayerAssetReservationService : public Node {
+public:
+    enum AttachmentType : int { NONE, FISH_COIN, FISH, CONSUMABLE };
+
+    static constexpr size_t MAX_ID_LENGTH = 96;
+    static constexpr int64_t MAX_FISH_COIN = 1000000000;
+    static constexpr int64_t MAX_QUANTITY = 999;
+
+    Signal<> reservations_changed;
+
+    void setup(PlayerWallet& wallet, FishInventory& inventory, PlayerBag& bag,
+               std::shared_ptr<const ItemCatalog> catalog);
+
+    // Whether this is an attachment of a letter: {"type"} alone, or with {"amount"}, {"catch_id", "catch"} or
+    // {"item_id", "quantity"}, and nothing else.
+    bool validate_attachment(const Value& attachment) const;
+
+    bool reserve(const std::string& reservation_id, const Value& attachment);
+    bool release(const std::string& reservation_id);
+    void release_all();
+    bool has_reservation(const std::string& reservation_id) const {
+        return _reservations.contains(reservation_id);
+    }
+    // The attachment, or an empty dictionary.
+    Dictionary get_reservation(const std::string& reservation_id) const;
+
+    int64_t get_reserved_fish_coin() const { return _sum("amount", nullptr); }
+    int64_t get_available_fish_coin() const;
+    int64_t get_reserved_item_quantity(const std::string& item_id) const {
+        return _sum("quantity", &item_id);
+    }
+    int64_t get_available_item_quantity(const std::string& item_id) const;
+    bool is_fish_reserved(std::string_view catch_id) const;
+
+    bool can_commit(const std::string& reservation_id) const;
+    // Takes what was reserved from the player, for good. A fish needs the id of its transfer.
+    bool commit_removal(const std::string& reservation_id, const std::string& mail_transfer_id = "");
+
+    // The cooler gives a reserved fish away only to the transfer that was authorized for it.
+    bool authorize_mail_transfer(const std::string& reservation_id, const std::string& catch_id,
+                                 const std::string& transfer_id);
+    bool authorize_mail_fish_removal(const std::string& reservation_id, const std::string& catch_id,
+                                     const std::string& transfer_id) const;
+
+private:
+    struct Transfer {
+        std::string catch_id, transfer_id;
+        bool operator==(const Transfer&) const = default;
+    };
+    int64_t _sum(std::string_view key, const std::string* item_id) const;
+    bool _remove(const std::string& reservation_id, const Value& attachment, const std::string& transfer_id);
+
+    Ref<PlayerWallet> _wallet;
+    Ref<FishInventory> _cooler;
+    Ref<PlayerBag> _bag;
+    std::shared_ptr<const ItemCatalog> _catalog;
+    std::map<std::string, Value> _reservations;
+    std::map<std::string, Transfer> _transfers;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+class Clock;
+
+// The slow swell of the water. Bobbers and aim markers ride it.
+class WaterSurfaceMotion {
+public:
+    static constexpr double DEFAULT_AMPLITUDE = 0.055; // metres
+    static constexpr double DEFAULT_CYCLE_SECONDS = 7.0;
+    static constexpr double DEFAULT_SECONDARY_SWELL = 0.18; // share of the swell that comes twice a cycle
+    static constexpr double DEFAULT_PHASE_OFFSET = 0.0;     // radians
+
+    // How far the surface stands above its rest at a time, in metres.
+    static double calculate_height_offset(double time_seconds, double motion_amplitude,
+                                          double motion_cycle_seconds, double motion_secondary_swell,
+                                          double motion_phase_offset);
+    // The same for now, with the default swell.
+    static double get_default_height_offset(const Clock& clock);
+};

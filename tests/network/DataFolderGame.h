@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/network/PlayerDataRoot.h"
+#include "tests/TestFolder.h"
+#include "tests/TestGame.h"
+
+// A game that keeps its data below a folder of the test. Another one with the same folder is the next start.
+struct DataFolderGame : TestGame {
+    PlayerDataRoot& data_root;
+    std::vector<std::string> messages;  // of the data folder
+    std::vector<std::string> conflicts; // where copies were reported
+
+    explicit DataFolderGame(const TestFolder& folder, std::vector<std::string> arguments = {},
+                            std::map<std::string, std::string> environment = {})
+        : TestGame(Instance::Options{.arguments = std::move(arguments),
+                                     .private_folder = folder / "private",
+                                     .environment = std::move(environment)}),
+          data_root(root().add_new<PlayerDataRoot>("PlayerDataRoot")) {
+        data_root.status_changed.connect([this](const std::string& message) { messages.push_back(message); });
+        data_root.conflict_detected.connect(
+            [this](const std::string&, const std::string& path) { conflicts.push_back(path); });
+    }
+
+    Files& files() { return instance.files(); }
+    std::string read(const std::string& path) { return files().read(path).value_or("(none)"); }
+};

@@ -1,0 +1,208 @@
+#include "tests/network/TestGames.h"
+
+#include "engine/network/RemoteCall.h"
+
+namespace {
+
+// Says numbered words to the host and hears what comes back.
+struct Speaker : Node {
+    enum class Call { SAY = 1, TELL, SHOUT, SHOW };
+
+    std::vector<int> senders;
+    std::vector<int64_t> heard, told, shouted;
+    std::vector<size_t> shown;
+
+    void say_numbers(int64_t first, int64_t last) {
+        for (int64_t i = first; i <= last; ++i) say.to_host("number", i);
+    }
+
+    void on_said(int sender, const std::string& word, int64_t number) {
+        EXPECT_EQ(word, "number");
+        senders.push_back(sender);
+        heard.push_back(number);
+    }
+    void on_told(int, int64_t number) { told.push_back(number); }
+    void on_shout(int, int64_t number, const Bytes&) { shouted.push_back(number); }
+    void on_shown(int, const Bytes& picture) { shown.push_back(picture.size()); }
+
+    RemoteCall<std::string, int64_t> say{this, Call::SAY, FROM_ANYONE, 0, RELIABLE, &Speaker::on_said};
+    RemoteCall<int64_t> tell{this, Call::TELL, FROM_HOST, 0, RELIABLE, &Speaker::on_told};
+    RemoteCall<int64_t, Bytes> shout{this, Call::SHOUT, FROM_ANYONE, 3, UNRELIABLE, &Speaker::on_shout};
+    RemoteCall<Bytes> show{this, Call::SHOW, FROM_HOST, 7, RELIABLE, &Speaker::on_shown};
+};
+
+struct Speakers : TestGames {
+    explicit Speakers(int count) : TestGames(count) {
+        for (Instance* game : all()) speakers.push_back(&game->root().add_new<Speaker>("speaker"));
+        connect();
+    }
+    Speaker& operator[](size_t index) { return *speakers[index]; }
+    std::vector<Speaker*> speakers;
+};
+
+std::vector<int64_t> numbers(int64_t first, int64_t last) {
+    std::vector<int64_t> result;
+    for (int64_t i = first; i <= last; ++i) result.push_back(i);
+    return result;
+}
+
+TEST(RemoteCall, RunsInTheOtherGameOnlyAndLearnsWhoCalled) {
+    Speakers games(3);
+    games[2].say.to_host("number", 5);
+    games[0].say.to_host("number", 6); // never on the caller
+    games[1].tell.to_all(7);           // only a host speaks to all
+    games[1].say.to(3, "number", 8);   // clients don't know each other
+    games[0].tell.to(3, 9);
+    games[0].tell.to_all_but(3, 10);
+    games.run(0.5);
+    EXPECT_EQ(games[0].heard, numbers(5, 5));
+    EXPECT_EQ(games[0].senders, std::vector<int>{3});
+    EXPECT_EQ(games[1].told, numbers(10, 10));
+    EXPECT_EQ(games[2].told, numbers(9, 9));
+    EXPECT_TRUE(games[1].heard.empty() && games[2].heard.empty());
+}
+
+TEST(RemoteCall, SurvivesABadLine) {
+    Speakers games(3);
+    games.set_line({.loss = 0.1, .doubling = 0.1, .delay = 0.15, .jitter = 0.05});
+    for (int64_t i = 0; i < 300; ++i) {
+        games[1].say_numbers(i, i);
+        games[2].shout.to_host(i, Bytes(size_t(i * 10))); // up to three datagrams
+        games.step();
+    }
+    ASSERT_TRUE(games.run_until([&] { return games[0].heard.size() == 300; }, 5));
+    EXPECT_EQ(games[0].heard, numbers(0, 299));
+    EXPECT_GT(games[0].shouted.size(), 100u);
+    EXPECT_TRUE(std::ranges::is_sorted(games[0].shouted, std::ranges::less_equal()))
+        << "an old one came after a new one";
+    EXPECT_NEAR(games.TestGames::operator[](1).network().peer()->round_trip_ms(1), 350, 150);
+}
+
+TEST(RemoteCall, ALargeMessageDoesNotHoldUpTheOthers) {
+    Speakers games(2);
+    games.set_line({.delay = 0.02});
+    games[0].show.to_all(Bytes(2'000'000));
+    games.step();
+    games[0].tell.to_all(1);
+    ASSERT_TRUE(games.run_until([&] { return !games[1].told.empty(); }, 1));
+    EXPECT_TRUE(games[1].shown.empty());
+    ASSERT_TRUE(games.run_until([&] { return !games[1].shown.empty(); }, 20));
+    EXPECT_EQ(games[1].shown, std::vector<size_t>{2'000'000});
+}
+
+TEST(RemoteCall, APulledCableIsForgivenForAWhile) {
+    Speakers games(3);
+    std::vector<int> gone;
+    games.TestGames::operator[](0).network().peer_disconnected.connect(
+        [&](int peer) { gone.push_back(peer); });
+    bool host_is_gone = false;
+    games.TestGames::operator[](1).network().host_disconnected.connect([&] { host_is_gone = true; });
+
+    games.line(1).set_cut(true);
+    games[1].say_numbers(1, 50);
+    games.run(8);
+    games.line(1).set_cut(false);
+    EXPECT_TRUE(games.run_until([&] { return games[0].heard == numbers(1, 50); }, 2));
+    EXPECT_TRUE(gone.empty() && !host_is_gone);
+
+    games.line(1).set_cut(true);
+    games.run(11);
+    EXPECT_EQ(gone, std::vector<int>{2});
+    EXPECT_TRUE(host_is_gone);
+
+    games.end(2); // says goodbye
+    games.run(0.1);
+    EXPECT_EQ(gone, (std::vector<int>{2, 3}));
+}
+
+// Sends whatever it likes to a host, from an address of its own.
+struct Stranger {
+    Stranger(int port) : host(*UdpAddress::find("127.0.0.1", port)) {}
+    UdpSocket socket = *UdpSocket::open(0, "127.0.0.1");
+    UdpAddress host;
+};
+
+TEST(Network, GoesOnWhileStrangersSendRubbish) {
+    Speakers games(2);
+    const NetworkPeer& host = *games.TestGames::operator[](0).network().peer();
+    Random random(3);
+    std::vector<Stranger> strangers;
+    for (int i = 0; i < 20; ++i) strangers.emplace_back(host.port());
+    for (int round = 0; round < 100; ++round) {
+        for (const Stranger& stranger : strangers) {
+            // First words that are never followed by a second, and noise that begins like ours.
+            std::vector<uint8_t> hello{1, 0, 0, 0, 0, 1,  0, 0,  20, 1, 2, 3, uint8_t(round + 1),
+                                       0, 1, 0, 0, 0, 11, 0, 11, 5,  6, 7, 8};
+            stranger.socket.send(stranger.host, hello);
+            std::vector<uint8_t> noise(size_t(random.integer(0, 1400)));
+            for (uint8_t& byte : noise) byte = uint8_t(random.next());
+            if (!noise.empty()) noise[0] = uint8_t(random.integer(0, 3));
+            stranger.socket.send(stranger.host, noise);
+            for (int i = random.integer(1, 6); i > 0; --i)
+                hello[size_t(random.integer(1, hello.size() - 1))] = uint8_t(random.next());
+            stranger.socket.send(stranger.host, hello);
+        }
+        games[1].say_numbers(round, round);
+        games.step();
+    }
+    EXPECT_TRUE(games.run_until([&] { return games[0].heard == numbers(0, 99); }, 2));
+    EXPECT_EQ(host.peers(), std::vector<int>{2});
+}
+
+TEST(Network, KeepsStrangersApartUntilTheyAreAdmitted) {
+    struct Door : Node {
+        enum class Call { KNOCK = 1, ASK, ANSWER, NEWS, LIST };
+        std::vector<std::string> heard;
+        void on_knock(int) { heard.push_back("knock"); }
+        void on_ask(int) { heard.push_back("ask"); }
+        void on_answer(int) { heard.push_back("answer"); }
+        void on_news(int) { heard.push_back("news"); }
+        RemoteCall<> knock{this, Call::KNOCK, FROM_STRANGERS, 0, RELIABLE, &Door::on_knock};
+        RemoteCall<> ask{this, Call::ASK, FROM_ANYONE, 0, RELIABLE, &Door::on_ask};
+        RemoteCall<> answer{this, Call::ANSWER, FROM_NEW_HOST, 0, RELIABLE, &Door::on_answer};
+        RemoteCall<> news{this, Call::NEWS, FROM_HOST, 8, RELIABLE, &Door::on_news};
+    };
+    using Words = std::vector<std::string>;
+    TestGames games(3);
+    std::vector<Door*> doors;
+    for (Instance* game : games.all()) doors.push_back(&game->root().add_new<Door>("door"));
+    games.connect(TestGames::AS_STRANGERS);
+    doors[1]->ask.to_host();
+    doors[1]->knock.to_host();
+    doors[0]->news.to_all();
+    games.run(0.2);
+    EXPECT_EQ(doors[0]->heard, (Words{"knock"}));
+
+    games[0].network().admit(2);
+    doors[0]->news.to_all();
+    doors[0]->answer.to(2);
+    games.run(0.2);
+    EXPECT_EQ(doors[1]->heard, (Words{"answer"})); // the news wait until the client is ready for them
+    games[1].network().admit(NetworkPeer::HOST);
+    EXPECT_EQ(doors[1]->heard, (Words{"answer", "news"}));
+    EXPECT_TRUE(doors[2]->heard.empty());
+}
+
+TEST(Network, TurnsClientsAwayWhenItIsClosedOrFull) {
+    TestGames games(4);
+    games.connect();
+    const std::shared_ptr<NetworkPeer> host = games[0].network().peer();
+    Network& late = games[3].network();
+    std::string result;
+    late.connection_failed.connect([&] { result = "failed"; });
+    late.host_connected.connect([&] { result = "connected"; });
+    const auto try_to_come = [&] {
+        result.clear();
+        late.set_peer(NetworkPeer::connect(games.stack(), "localhost", host->port()));
+        games.run_until([&] { return !result.empty(); }, 2);
+        return result;
+    };
+    EXPECT_EQ(try_to_come(), "connected");
+    host->set_refusing(true);
+    EXPECT_EQ(try_to_come(), "failed");
+    host->set_refusing(false);
+    EXPECT_EQ(try_to_come(), "connected");
+    EXPECT_EQ(host->peers(), (std::vector<int>{2, 3, 6})); // no id is given twice
+}
+
+} // namespace

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Instance.h"
+#include "engine/core/Platform.h"
+#include "tests/network/TestLine.h"
+
+// Several games in one process that meet over the real transport and are stepped by hand, as fast as the
+// machine can:
+//
+//     TestGames games(3);
+//     for (Instance* game : games.all()) game->root().add_new<NetworkMailService>("mail");
+//     games.connect();                              // the first is the host of the others
+//     games.set_line({.loss = 0.05, .delay = 0.15});
+//     games.run(2);
+//     EXPECT_TRUE(games.run_until([&] { return letter_has_arrived; }));
+//
+// connect() joins them without names or keys; with a NetworkSession in each game use address_for() instead.
+class TestGames {
+public:
+    explicit TestGames(int count);
+    ~TestGames();
+
+    Instance& operator[](size_t index) { return *_games[index]; }
+    size_t size() const { return _games.size(); }
+    NetworkStack& stack() { return _platform.network_stack(); }
+    std::vector<Instance*> all();
+    // Ends a game as its window's cross would.
+    void end(size_t index) { _games[index].reset(); }
+
+    // Lets the first game host the others, and admits everybody unless they are to be strangers.
+    enum Manner { AS_FRIENDS, AS_STRANGERS };
+    void connect(Manner manner = AS_FRIENDS);
+    // What a game types to reach a host on this machine, over a line of its own.
+    std::string address_for(size_t game, int host_port);
+
+    void set_line(const TestLine::Quality& quality);
+    TestLine& line(size_t game) { return *_lines.at(game); }
+
+    void step(double seconds = Instance::TICK_SECONDS);
+    void run(double seconds);
+    // Runs until this is so; false when it takes longer.
+    bool run_until(const std::function<bool()>& condition, double most_seconds = 10);
+
+private:
+    Platform _platform;
+    std::vector<std::unique_ptr<Instance>> _games;
+    std::map<size_t, std::unique_ptr<TestLine>> _lines;
+    TestLine::Quality _quality;
+};

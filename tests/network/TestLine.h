@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+
+#include "engine/core/Random.h"
+#include "engine/system/UdpSocket.h"
+
+// A bad line between one game and a host: datagrams that enter here come out there, later or never.
+class TestLine {
+public:
+    // Each way. Jitter lets datagrams overtake each other.
+    struct Quality {
+        double loss = 0, doubling = 0; // shares of all datagrams
+        double delay = 0, jitter = 0;  // seconds
+    };
+
+    TestLine(int host_port, uint64_t seed);
+
+    // Where the game must connect to.
+    int port() const { return _entrance.port(); }
+    void set_quality(const Quality& quality) { _quality = quality; }
+    void set_cut(bool cut) { _is_cut = cut; }
+    // Moves on whatever is due.
+    void step(double seconds);
+
+    int64_t bytes_to_host = 0, bytes_to_client = 0; // with their IP and UDP headers
+
+private:
+    struct Travelling {
+        std::vector<uint8_t> datagram;
+        bool to_host;
+    };
+
+    void _collect(const UdpSocket& from, bool to_host);
+
+    UdpSocket _entrance, _exit;
+    UdpAddress _client, _host;
+    Quality _quality;
+    bool _is_cut = false;
+    double _now = 0;
+    std::multimap<double, Travelling> _travelling;
+    Random _random;
+};

@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <fstream>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/system/Files.h"
+#include "tests/system/FailingSteps.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+using Step = Files::Step;
+using Names = std::vector<std::string>;
+
+TEST(Files, ReplacingLeavesTheOldOrTheNewContentWhicheverStepFails) {
+    const TestFolder folder;
+    Files files;
+    const Files::Path file = folder / "deep/in/save.json";
+    const std::string old_content(5000, 'o'), new_content(9000, 'n');
+    bool replaced = false;
+    const auto prepare = [&] {
+        ASSERT_TRUE(files.replace(file, old_content));
+        ASSERT_TRUE(files.write(Files::backup_of(file), "left over"));
+    };
+    const auto work = [&] { replaced = files.replace(file, new_content); };
+    const int steps = fail_each_step(files, prepare, work, [&](int step) {
+        EXPECT_EQ(files.read(file), replaced ? new_content : old_content) << "step " << step;
+        files.repair(file);
+        EXPECT_EQ(files.read(file), replaced ? new_content : old_content) << "step " << step;
+        EXPECT_EQ(files.list(file.parent_path()), Names{"save.json"});
+    });
+    EXPECT_GE(steps, 8);
+    EXPECT_TRUE(replaced);
+}
+
+TEST(Files, NewContentIsOnTheDiskBeforeTheOldOneGoes) {
+    const TestFolder folder;
+    Files files;
+    const Files::Path file = folder / "save.json";
+    ASSERT_TRUE(files.replace(file, "old"));
+    std::vector<std::pair<Step, std::string>> steps;
+    files.fails = [&](Step step, const Files::Path& path) {
+        steps.emplace_back(step, path.filename());
+        return false;
+    };
+    ASSERT_TRUE(files.replace(file, "new"));
+    const auto synced = std::ranges::find(steps, std::pair(Step::SYNC, std::string("save.json.tmp")));
+    const auto renamed = std::ranges::find(steps, std::pair(Step::RENAME, std::string("save.json")));
+    const auto settled = std::ranges::find(steps, std::pair(Step::SYNC, folder.path().filename().string()));
+    const auto removed = std::ranges::find(steps, std::pair(Step::REMOVE, std::string("save.json.backup")));
+    EXPECT_LT(synced, renamed);
+    EXPECT_LT(renamed, settled);
+    EXPECT_LT(settled, removed);
+    EXPECT_NE(removed, steps.end());
+}
+
+TEST(Files, AKilledProgramLeavesAWholeFile) {
+    const TestFolder folder;
+    Files files;
+    const Files::Path file = folder / "save.json";
+    ASSERT_TRUE(files.replace(file, "0"));
+    const auto is_whole = [](const std::string& content) {
+        return !content.empty() && content.find_first_not_of(content[0]) == content.npos;
+    };
+    for (int round = 0; round < 100; ++round) {
+        const pid_t child = ::fork();
+        if (child == 0) {
+            ::alarm(5);
+            for (int i = 0;; ++i)
+                files.replace(file, std::string(size_t(1 + i % 7 * 3000), char('0' + i % 10)));
+        }
+        ::usleep(useconds_t(500 + round * 7919 % 4000));
+        ::kill(child, SIGKILL);
+        ::waitpid(child, nullptr, 0);
+        files.repair(file);
+        const std::optional<std::string> content = files.read(file);
+        ASSERT_TRUE(content && is_whole(*content)) << "round " << round;
+        ASSERT_EQ(files.list(folder.path()), Names{"save.json"});
+    }
+}
+
+TEST(Files, RepairingBringsTheBackupBackAndMayKeepOneThatIsNotNeeded) {
+    struct Case {
+        bool has_file;
+        Files::Backup backup;
+        Names left;
+        std::string content;
+    };
+    for (const Case& c : {Case{true, Files::Backup::REMOVE, {"a"}, "file"},
+                          Case{true, Files::Backup::KEEP, {"a", "a.backup"}, "file"},
+                          Case{false, Files::Backup::REMOVE, {"a"}, "backup"},
+                          Case{false, Files::Backup::KEEP, {"a"}, "backup"}}) {
+        const TestFolder folder;
+        const Files files;
+        if (c.has_file) files.write(folder / "a", "file");
+        files.write(folder / "a.backup", "backup");
+        files.write(folder / "a.tmp", "half");
+        EXPECT_EQ(files.repair(folder / "a", c.backup), !c.has_file);
+        EXPECT_EQ(files.list(folder.path()), c.left);
+        EXPECT_EQ(files.read(folder / "a"), c.content);
+    }
+}
+
+TEST(Files, ReadsNoMoreThanAskedForAndNothingButFiles) {
+    const TestFolder folder;
+    const Files files;
+    files.write(folder / "ten", "0123456789");
+    files.write(folder / "empty", "");
+    ::mkfifo((folder / "pipe").c_str(), 0600);
+    EXPECT_EQ(files.read(folder / "ten", 10), "0123456789");
+    EXPECT_EQ(files.read(folder / "ten", 9), std::nullopt);
+    EXPECT_EQ(files.read(folder / "empty"), "");
+    EXPECT_EQ(files.read(folder / "pipe"), std::nullopt);
+    EXPECT_EQ(files.read(folder.path()), std::nullopt);
+    EXPECT_EQ(files.read(folder / "none"), std::nullopt);
+}
+
+TEST(Files, OwnersFilesAreClosedToOthersFromTheStart) {
+    const TestFolder folder;
+    Files files;
+    const auto access = [&](std::string_view name) {
+        struct stat about {};
+        ::stat((folder / name).c_str(), &about);
+        return about.st_mode & 0777;
+    };
+    files.write(folder / "key", "open to all");
+    mode_t while_writing = 0;
+    files.fails = [&](Step step, const Files::Path&) {
+        if (step == Step::WRITE) while_writing = access("key");
+        return false;
+    };
+    ASSERT_TRUE(files.write(folder / "key", "secret", Files::Readers::OWNER));
+    EXPECT_EQ(while_writing, 0600u);
+    EXPECT_EQ(access("key"), 0600u);
+    ASSERT_TRUE(files.replace(folder / "key", "another", Files::Readers::OWNER));
+    EXPECT_EQ(access("key"), 0600u);
+}
+
+TEST(Files, FoldersAreCopiedAndRemovedWithoutFollowingLinks) {
+    const TestFolder folder;
+    Files files;
+    files.make_folder(folder / "from/.hidden/deep");
+    files.write(folder / "outside", "precious");
+    files.write(folder / "from/.hidden/deep/big", std::string(200'000, 'b'));
+    std::filesystem::create_symlink(folder / "outside", folder / "from/link");
+    std::filesystem::create_directory_symlink(folder.path(), folder / "from/up");
+
+    bool copied = false;
+    const auto prepare = [&] { ASSERT_TRUE(files.remove(folder / "to")); };
+    const auto work = [&] { copied = files.copy(folder / "from", folder / "to"); };
+    fail_each_step(files, prepare, work, [&](int step) {
+        const bool is_whole = files.read(folder / "to/.hidden/deep/big") == std::string(200'000, 'b') &&
+                              std::filesystem::is_symlink(folder / "to/link") &&
+                              std::filesystem::is_symlink(folder / "to/up");
+        EXPECT_TRUE(is_whole || !copied) << "step " << step;
+    });
+    EXPECT_TRUE(copied);
+    EXPECT_FALSE(files.copy(folder / "from", folder / "to"));
+    EXPECT_TRUE(files.remove(folder / "from"));
+    EXPECT_EQ(files.list(folder.path()), (Names{"outside", "to"}));
+    EXPECT_EQ(files.read(folder / "outside"), "precious");
+}
+
+} // namespace

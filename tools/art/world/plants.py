@@ -1,0 +1,169 @@
+"""Trees, bushes, flowers and all that grows."""
+import math
+import random
+
+import numpy as np
+
+import island
+import tiles
+from island import POND, depth
+from prop import Prop, sheet
+from shapes import Shape, ball, directions, hull, lathe, openness, place, tube, unit
+
+
+def heap(balls, around, down):
+    """The outer skin of balls that share an inner point: centre and radii of each."""
+    centre = np.mean([b[0] for b in balls], 0)
+    rays = directions(around, down)
+    far = np.zeros(len(rays))
+    for at, radii in balls:
+        d, o = rays / radii, (centre - at) / radii
+        a, b, c = (d * d).sum(1), d @ o, o @ o - 1
+        inner = b * b - a * c
+        far = np.maximum(far, np.where(inner > 0, (-b + np.sqrt(np.maximum(inner, 0))) / a, 0))
+    return Shape(centre + rays * far[:, None], hull(rays)), centre
+
+
+def foliage(prop, balls, ramp, around=22, down=13):
+    """A crown whose four shades lie in its picture: light above, dark below, with leaves at the edges."""
+    shape, centre = heap(balls, around, down)
+    out = unit(shape.points - centre)
+    soft = unit(out * .55 + shape.normals * .45)
+    light = (soft @ unit(np.array([.12, .95, .16])) * .5 + .5) * (.55 + .45 * openness(shape.points, shape.normals, [shape], .9, 32))
+    turn = np.arctan2(out[:, 0], out[:, 2])[shape.triangles] / (2 * math.pi)
+    turn -= np.round(turn - turn[:, :1])
+    size = round(2 * math.pi * np.abs(shape.points - centre)[:, [0, 2]].max() / 4) or 1
+    light = .6 * light + .4 * (1 - np.arccos(np.clip(out[:, 1], -1, 1)) / math.pi)
+    uv = np.stack([turn * size, 1 - light[shape.triangles]], 2)
+    uv[..., 1] = np.clip(uv[..., 1], .01, .99)
+    lit = unit(soft + (0, 1.1, 0))      # the sun adds only a little to the painted shades
+    prop.lay(shape, ramp, tiles.leaves(ramp), uv, normals=lit[shape.triangles])
+
+
+def tree(name, ramp, height, balls, lean, trunk=.28):
+    """balls: x, y, z, radius, height of the radius, all seen from the crown's foot."""
+    prop = Prop(name)
+    foot = height - max(y + r * tall for _, y, _, r, tall in balls)
+    path = [(0, -.25, 0), (lean * .2, foot * .35, .04), (lean * .6, foot * .75, 0), (lean, foot + .5, 0)]
+    stem = tube(path, [trunk * 1.25, trunk * .82, trunk * .66, trunk * .5], 7, round_ends=False)
+    prop.cover(stem, 'bark', tiles.boards('wood', 53), along=(0, 1, 0), size=1.4, bend=70)
+    foliage(prop, [((lean + x, foot + y, z), (r, r * tall, r)) for x, y, z, r, tall in balls], ramp)
+    prop.solid(lathe([(trunk * .9, foot + .3), (trunk * 1.05, -.2)], 6, bottom=False))
+    return prop
+
+
+def round_tree():
+    balls = [(0, 1.05, 0, 1.7, .86)]
+    for i in range(5):
+        a = 2 * math.pi * i / 5 + .4
+        balls.append((math.cos(a) * 1.12, .62 + .18 * (i % 3), math.sin(a) * 1.12, .98, .8))
+    return tree('tree_round', 'leaf', 4.9, balls + [(.15, 2.0, -.1, 1.05, .82)], .2)
+
+
+def tall_tree():
+    balls = [(0, .95, 0, 1.45, .75), (.1, 1.95, 0, 1.30, .85), (0, 3.0, .05, .98, .95)]
+    for i in range(4):
+        a = math.pi * i / 2 + .9
+        balls.append((math.cos(a) * .80, .78 + .12 * (i % 2), math.sin(a) * .80, .86, .74))
+    return tree('tree_tall', 'bush', 6.1, balls, -.12)
+
+
+def blossom_tree():
+    balls = [(0, 1.05, 0, 1.35, .95), (.1, 1.70, 0, 1.15, .85)]
+    for i in range(5):
+        a = 2 * math.pi * i / 5
+        balls.append((math.cos(a) * 1.08, .60 + .1 * (i % 2), math.sin(a) * 1.08, .82, .72))
+    return tree('tree_blossom', 'blossom', 4.4, balls, -.2, .24)
+
+
+def bush(name, wide):
+    prop = Prop(name)
+    balls = [((0, .18, 0), (.72, .60, .68)), ((.52 * wide, .08, .12), (.5, .44, .48)), ((-.46 * wide, .06, -.10), (.46, .40, .44))]
+    foliage(prop, balls, 'bush', 14, 9)
+    prop.solid(ball(7, 4, (.62 * wide, .58, .50)).moved(place((0, .10, 0))))
+    return prop
+
+
+def grass(count=190, seed=9):
+    """Tufts all over the meadow, each rooted where it stands: place this one at the world's origin."""
+    prop, r = Prop('grass_tufts'), random.Random(seed)
+    points, faces, colors = [], [], []
+    while count:
+        x, z = r.uniform(-19, 17), r.uniform(-15, 14)
+        at = np.array(x), np.array(z)
+        y = island.ground(x, z)
+        steep = max(abs(island.ground(x + d, z) - island.ground(x - d, z)) for d in (.3, .6)) > .25
+        trodden = island.path_distance(*at) < 1 or island.shop_yard(*at) > .5
+        if steep or trodden or depth(island.MEADOW, *at) < .5 or depth(POND, *at) > -.4:
+            continue
+        count -= 1
+        turn = r.uniform(0, math.pi)
+        for i in range(4):
+            out = r.uniform(-1, 1)
+            a = turn + r.uniform(-.5, .5)
+            side, tall = np.array([math.cos(a), 0, math.sin(a)]), .34 * r.uniform(.7, 1.15) * (1 - .3 * abs(out))
+            foot, n = np.array([x, y - .03, z]) + side * out * .12, len(points)
+            points += [foot - side * .055, foot + side * .055, foot + side * out * .16 + (0, tall, 0)]
+            faces.append((n, n + 1, n + 2))
+            colors.append('bfdb78' if i % 2 else 'a4c766')
+    shape = sheet(points, faces)
+    prop.add(shape, colors * 2)
+    prop.upward()
+    return prop
+
+
+def flowers(name, color, seed):
+    """Seven flowers; each is an open cup that can be seen from every side."""
+    prop, r = Prop(name), random.Random(seed)
+    for i in range(7):
+        a, d = i * 2.4, .24 * math.sqrt(i)
+        x, z, tall, size = math.cos(a) * d + r.uniform(-.05, .05), math.sin(a) * d, r.uniform(.20, .36), r.uniform(.15, .19)
+        tilt = place((x, tall, z), (r.uniform(12, 34), r.uniform(0, 360), 0))
+        petals, faces = [(0, -.02, 0)], []
+        for k in range(5):
+            for turn, far, up in ((-.5, .66, .02), (0, 1, .055), (.5, .66, .02)):
+                b = 2 * math.pi * (k + turn * .92) / 5
+                petals.append((math.sin(b) * far * size, up * size / .13, math.cos(b) * far * size))
+            n = 1 + 3 * k
+            faces += [(0, n, n + 1), (0, n + 1, n + 2)]
+        prop.add(sheet(petals, faces), color, tilt)
+        prop.upward()
+        prop.add(ball(5, 3, (size * .36, size * .25, size * .36)), 'f0b840', tilt)
+        prop.upward()
+        prop.add(sheet([(x - .02, -.2, z), (x + .02, -.2, z), (x, tall, z)], [(0, 1, 2)]), '77a557')
+        prop.upward()
+    return prop
+
+
+def reeds():
+    """Stands in the pond; the origin is the water's surface."""
+    prop, r = Prop('reeds'), random.Random(3)
+    for i in range(9):
+        a, x, z = r.uniform(0, 3), r.uniform(-.34, .34), r.uniform(-.3, .3)
+        side, bend, tall = np.array([math.cos(a), 0, math.sin(a)]), r.uniform(-.24, .24), r.uniform(.6, 1.1)
+        foot = np.array([x, -.4, z])
+        tip, middle = foot + side * bend + (0, tall + .4, 0), foot + side * bend * .35 + (0, tall * .55 + .4, 0)
+        leaf = [foot - side * .05, foot + side * .05, middle + side * .04, middle - side * .04, tip]
+        prop.add(sheet(leaf, [(0, 1, 2, 3), (3, 2, 4)]), '7fa850' if i % 3 else '94bb5c')
+        prop.upward()
+    for x, z, tall in ((-.12, .05, 1.25), (.2, -.1, 1.0)):
+        prop.add(tube([(x, -.4, z), (x + .02, tall, z)], [.02, .018], 4, round_ends=False), '77a557')
+        prop.add(tube([(x + .01, tall - .34, z), (x + .02, tall - .08, z)], [.065, .065], 6), '7a4a34')
+    return prop
+
+
+def lilies():
+    """Three leaves and a flower; the origin is the water's surface."""
+    prop = Prop('lilies')
+    for i, (x, z, r) in enumerate([(0, 0, .46), (.75, -.35, .34), (.45, .62, .30)]):
+        turns = i * 1.3 + .35 + np.arange(10) * (2 * math.pi - .7) / 9
+        points = [(x, .03, z)] + [(x + math.cos(a) * r, .03, z + math.sin(a) * r) for a in turns]
+        prop.add(Shape(points, [(0, k + 1, k) for k in range(1, 10)]), '7cc27a' if i else '68b06c')
+    petals = [(.05, .04, 0)]
+    for k in range(10):
+        a, (far, up) = k * math.pi / 5, (.17, .15) if k % 2 else (.09, .08)
+        petals.append((.05 + math.cos(a) * far, up, math.sin(a) * far))
+    prop.add(sheet(petals, [(0, 1 + (k + 1) % 10, 1 + k) for k in range(10)]), 'f6d3cf')
+    prop.upward()
+    prop.add(ball(5, 3, (.05, .05, .05)), 'f0b840', place((.05, .09, 0)))
+    return prop

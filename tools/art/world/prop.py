@@ -1,0 +1,117 @@
+"""What stands on the island is put together from shapes, plain colours and painted tiles."""
+from dataclasses import dataclass
+
+import numpy as np
+
+import tiles
+from glb import Model
+from shapes import Shape, creased, face_normals, hull, join, lathe, openness, packed, place, tube, unit
+
+CREAM, INK, METAL, RED, GOLD, TEAL = 'f5eed9', '28251f', '3c4a50', 'd9604a', 'e8a13c', '238697'
+TRIM, POST, DARK_WOOD = 'cda06c', '8f8070', '7a4f34'
+
+
+@dataclass
+class Piece:
+    """Normals, places in the picture and colours are kept for each corner of each triangle."""
+    material: str
+    image: object
+    shape: Shape
+    normals: np.ndarray
+    pictures: np.ndarray
+    colors: np.ndarray
+
+
+class Prop:
+    """Collects pieces by material. Plain colours share one material and stand in the points themselves."""
+
+    def __init__(self, name):
+        self.name, self.pieces, self.solids, self.marks = name, [], [], []
+
+    def add(self, shape, color, at=None, bend=40, material='paint'):
+        """color: a hex colour, or a list with one for each triangle."""
+        shape = shape.moved(at) if at else shape
+        color = [color] * len(shape.triangles) if isinstance(color, str) else color
+        shades = {c: tiles.linear(c) for c in set(color)}
+        colors = np.repeat(np.array([shades[c] for c in color])[:, None], 3, 1)
+        self.pieces.append(Piece(material, None, shape, creased(shape, bend), np.zeros((len(colors), 3, 2)), colors))
+
+    def cover(self, shape, material, image, at=None, along=(1, 0, 0), size=2.0, bend=40):
+        """Lays a tile over the shape, its rows along one of the shape's own axes."""
+        along = np.array(along, float)
+        normals, corners = unit(face_normals(shape.points, shape.triangles)), shape.points[shape.triangles]
+        across = np.eye(3)[np.argmin(np.abs(normals) + along * 9, 1)]
+        self.lay(shape, material, image, np.stack([corners @ along, -(corners * across[:, None]).sum(2)], 2) / size, at, bend)
+
+    def lay(self, shape, material, image, pictures, at=None, bend=40, normals=None):
+        """Lays a tile over the shape; pictures says where in it each corner lies."""
+        shape = shape.moved(at) if at else shape
+        normals = creased(shape, bend) if normals is None else normals
+        self.pieces.append(Piece(material, image, shape, normals, pictures, np.ones((len(pictures), 3, 3))))
+
+    def upward(self):
+        """The shape added last takes the light of the ground it stands on, as thin plants do."""
+        self.pieces[-1].normals[:] = 0, 1, 0
+
+    def solid(self, shape, at=None):
+        """What a walker bumps into; it is not drawn."""
+        self.solids.append(shape.moved(at) if at else shape)
+
+    def turned(self):
+        """Looks the other way: for what was built with its front towards +z."""
+        half = np.array([-1, 1, -1])
+        for piece in self.pieces:
+            piece.shape = Shape(piece.shape.points * half, piece.shape.triangles, piece.shape.normals * half)
+            piece.normals = piece.normals * half
+        self.solids = [Shape(s.points * half, s.triangles) for s in self.solids]
+        self.marks = [(name, at * half) for name, at in self.marks]
+        return self
+
+    def save(self, folder, shade=.6):
+        """shade: how much darker the creases are than open faces."""
+        everything = [join([piece.shape for piece in self.pieces])]
+        for piece in self.pieces:
+            light = 1 - shade * (1 - openness(piece.shape.points, piece.shape.normals, everything, .5, 24)) if shade else 1
+            piece.colors = piece.colors * np.broadcast_to(light, len(piece.shape.points))[piece.shape.triangles][..., None]
+        model, surfaces = Model(), []
+        for material in dict.fromkeys(piece.material for piece in self.pieces):
+            mine = [piece for piece in self.pieces if piece.material == material]
+            normals, pictures, colors = (np.concatenate([getattr(p, k) for p in mine]) for k in ('normals', 'pictures', 'colors'))
+            corners = np.concatenate([p.shape.points[p.shape.triangles] for p in mine])
+            image = mine[0].image
+            attributes, triangles = packed(corners, normals, pictures if image else None, colors)
+            surfaces.append((attributes, triangles, model.material(material, image)))
+        model.node(self.name, mesh=model.mesh(self.name, surfaces))
+        if self.solids:
+            solid = join(self.solids)
+            flat = np.repeat(unit(face_normals(solid.points, solid.triangles))[:, None], 3, 1)
+            attributes, triangles = packed(solid.points[solid.triangles], flat)
+            model.node('collision', mesh=model.mesh('collision', [(attributes, triangles, model.material('collision'))]))
+        for name, at in self.marks:
+            model.node(name, translation=[float(x) for x in at])
+        model.save(folder / f'{self.name}.glb')
+        print(f'{self.name}: {sum(len(t) for _, t, _ in surfaces)} triangles')
+
+
+def sheet(points, faces):
+    """Something thin that is seen from both sides."""
+    one = Shape(points, faces)
+    return Shape(np.concatenate([one.points] * 2), np.concatenate([one.triangles, one.triangles[:, ::-1] + len(one.points)]))
+
+
+def hulled(points):
+    return Shape(points, hull(points))
+
+
+def glow(prop, shape, at=None):
+    """Glass that shines when the lamps are lit: a material of its own."""
+    prop.add(shape, 'ffe9a8', at, material='glow')
+
+
+def lantern(prop, at, hang):
+    """Hangs so far below what holds it."""
+    x, y, z = at
+    prop.add(lathe([(.03, .32), (.15, .20)], 6), METAL, place(at))
+    glow(prop, lathe([(.11, .20), (.12, 0), (.08, -.04)], 6), place(at))
+    prop.add(tube([(x, y + .3, z), (x, y + .3 + hang, z)], [.02, .02], 4, round_ends=False), METAL)
+    prop.marks.append((f'light_{len(prop.marks) + 1}', (x, y + .08, z)))

@@ -1,0 +1,167 @@
+#include "tools/tuning/FishingLife.h"
+
+#include "engine/core/Content.h"
+#include "game/economy/FishingShopStock.h"
+#include "game/fish/FishExperience.h"
+#include "game/fish/FishSelector.h"
+#include "game/fishing/BiteWait.h"
+#include "game/fishing/FishingContext.h"
+
+namespace {
+
+constexpr double BASE_REEL_SPEED = 0.16;
+
+} // namespace
+
+FishingLife::FishingLife(Content& content, uint64_t seed, Habits habits)
+    : _habits(habits), _rng(seed), _pools{content.get<FishPool>("fish/pools/starter_pond_pool"),
+                                          content.get<FishPool>("fish/pools/starter_ocean_pool")},
+      _items(content.get<ItemCatalog>("items/items")),
+      _shop(content.get<FishBuyerProfile>("economy/buyers/main_fishing_shop")) {
+    bag.setup(_items);
+    sales.setup(cooler, wallet);
+    wallet.balance_changed.connect(
+        [this](int64_t, int64_t change) { (change > 0 ? earned : spent) += std::abs(change); });
+    _clock.begin_session();
+}
+
+void FishingLife::_pass(double time) {
+    seconds += time;
+    _clock.advance_time(time);
+}
+
+const ItemData* FishingLife::_best_bait() const {
+    const std::vector<std::string> shelf = FishingShopStock::get_stock_item_ids();
+    const ItemData* best = nullptr;
+    for (const std::string& id : shelf)
+        if (FishingShopStock::is_bait_topoff(id) && bag.owns_item(id)) best = _items->get_item_by_id(id);
+    return best;
+}
+
+FishingLife::Cast FishingLife::cast(Water water) {
+    ++casts;
+    FishingContext context;
+    context.water_type = water == POND ? WaterType::FRESH_WATER : WaterType::SALT_WATER;
+    context.location_tags =
+        water == POND ? std::vector<std::string>{"starter_pond"} : std::vector<std::string>{"coast", "ocean"};
+    context.is_night = _clock.is_night_period();
+    context.is_day_night_transition = _clock.is_transition();
+    if (const ItemData* bait = _best_bait()) {
+        context.active_bait_tags = bait->bait_tags;
+        bag.remove_item(bait->item_id);
+    }
+
+    FishSelector selector;
+    selector.use_deterministic_test_seed = true;
+    selector.deterministic_test_seed = _rng.next();
+    for (int rarity = 0; rarity < FishData::RARITY_COUNT; ++rarity)
+        selector.rarity_weight_multipliers.push_back(effects.get_rarity_weight_multiplier(rarity));
+    selector.begin_roll();
+    Cast result{selector.create_catch(selector.select_fish(_pools[water].get(), &context, &log))};
+    _pass(_habits.seconds_per_cast + BiteWait::roll(_rng) * effects.get_bite_time_multiplier());
+    if (!result.fish) return result;
+
+    result.is_caught = fight(*result.fish);
+    _pass(_habits.seconds_per_catch);
+    if (!result.is_caught) {
+        ++escapes;
+        return result;
+    }
+    result.experience = FishExperience::calculate_for_collection(result.fish.get(), &log);
+    caught_value += result.fish->sale_value;
+    learned += result.experience;
+    cooler.add_catch(result.fish);
+    log.mark_quality_discovered(result.fish->fish_id, result.fish->quality);
+    experience.award_experience(result.experience);
+    return result;
+}
+
+bool FishingLife::fight(const FishCatch& fish) {
+    constexpr double STEP = 1.0 / 30;
+    _controller.start_authoritative_encounter(
+        fish.fish->catch_profile.get(),
+        BASE_REEL_SPEED * rod.get_reel_speed_multiplier() * effects.get_reel_multiplier(),
+        rod.get_barrier_damage() + effects.get_barrier_bonus(), _rng.next(), fish.quality, fish.fish->rarity,
+        fish.fish->get_weight_percentile(fish.weight_lb));
+    _controller.set_reel_input(true);
+    double time = 0, next_click = 0;
+    while (_controller.state != CatchController::CAUGHT && _controller.state != CatchController::ESCAPED) {
+        for (; next_click <= time; next_click += 1 / _habits.clicks_per_second)
+            _controller.handle_primary_pressed();
+        _controller.advance(STEP);
+        time += STEP;
+    }
+    _pass(time);
+    return _controller.state == CatchController::CAUGHT;
+}
+
+void FishingLife::sell_everything() {
+    std::vector<std::string> ids;
+    for (const auto& fish : cooler.get_all_catches()) ids.push_back(fish->catch_id);
+    sales.sell_batch(ids, _shop.get());
+    _pass(_habits.seconds_per_sale);
+}
+
+std::string FishingLife::buy_next_upgrade() {
+    struct Offer {
+        std::string name;
+        int64_t price;
+        std::function<bool()> purchase;
+    };
+    std::vector<Offer> offers{
+        {format("reel speed %d", rod.get_reel_speed_level() + 1), rod.get_next_reel_speed_cost(),
+         [&] { return rod.purchase_reel_speed(&wallet); }},
+        {format("barrier power %d", rod.get_barrier_power_level() + 1), rod.get_next_barrier_power_cost(),
+         [&] { return rod.purchase_barrier_power(&wallet); }},
+        {format("cooler %d", capacity.get_level() + 1), capacity.get_next_cost(),
+         [&] { return capacity.purchase(&wallet); }},
+    };
+    for (const std::string& id : FishingShopStock::get_stock_item_ids()) {
+        const int64_t price = FishingShopStock::get_unlock_price(id);
+        if (price < 0 || bag.is_bait_unlocked(id)) continue;
+        offers.push_back({id, price, [this, id, price] {
+                              return wallet.debit(price) &&
+                                     bag.add_item(id, _items->get_item_by_id(id)->max_stack);
+                          }});
+    }
+    std::erase_if(offers, [](const Offer& offer) { return offer.price < 0; });
+    const auto cheapest = std::ranges::min_element(offers, {}, &Offer::price);
+    if (cheapest == offers.end() || !wallet.can_afford(cheapest->price) || !cheapest->purchase()) return "";
+    bought[cheapest->name] = seconds;
+    return cheapest->name;
+}
+
+void FishingLife::buy_bait() {
+    for (int64_t place = int64_t(bag.get_unlocked_bait_ids().size()); place-- > 0;) {
+        const std::string id = bag.get_unlocked_bait_ids()[size_t(place)];
+        const int64_t quantity = FishingShopStock::get_purchase_quantity(
+            id, bag.get_quantity(id), _items->get_item_by_id(id)->max_stack);
+        const int64_t cost = FishingShopStock::get_purchase_cost(id, quantity, true);
+        if (quantity == 0 || (wallet.debit(cost) && bag.add_item(id, quantity))) return;
+    }
+}
+
+bool FishingLife::is_fully_equipped() const {
+    return rod.get_next_reel_speed_cost() < 0 && rod.get_next_barrier_power_cost() < 0 &&
+           capacity.get_next_cost() < 0 && bag.is_bait_unlocked("luminous_roe");
+}
+
+void FishingLife::live(double time) {
+    const auto count_new = [this](Water water) {
+        return std::ranges::count_if(pool(water).candidates,
+                                     [&](const auto& fish) { return !log.has_discovered(fish->id); });
+    };
+    for (const double end = seconds + time; seconds < end;) {
+        const auto in_pond = count_new(POND), at_sea = count_new(SEA);
+        cast(in_pond == at_sea ? Water(casts % 2) : in_pond > at_sea ? POND : SEA);
+        const int64_t worth = wallet.get_balance() + cooler.get_total_sale_value();
+        const bool is_full = int(cooler.get_all_catches().size()) >= capacity.get_capacity();
+        const bool can_buy_bait = !_best_bait() && worth >= 10,
+                   can_buy_first_upgrade = bought.empty() && worth >= 50;
+        if (!is_full && !can_buy_bait && !can_buy_first_upgrade) continue;
+        sell_everything();
+        while (!buy_next_upgrade().empty()) {
+        }
+        buy_bait();
+    }
+}
