@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/interface/Control.h"
+#include "game/world/WorldWeatherService.h"
 
 class Picture;
 
@@ -8,16 +9,16 @@ class Picture;
 class WeatherIcon : public Control {
 public:
     WeatherIcon();
-    static void describe(Fields& fields);
 
-    // A Weather of WorldWeatherService.
-    void set_weather(int weather);
+    void set_weather(WorldWeatherService::Weather weather);
     void set_nighttime(bool is_nighttime);
 
 protected:
     void draw(Painter& painter) override;
 
 private:
-    int _weather = 0;
+    std::string _picture() const;
+
+    WorldWeatherService::Weather _weather = WorldWeatherService::SUNNY;
     bool _is_nighttime = false;
 };

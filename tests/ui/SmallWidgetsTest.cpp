@@ -32,7 +32,7 @@ TEST_F(SmallWidgetsTest, WeatherIsNamed) {
     EXPECT_EQ(icon.tooltip(), "clear");
     icon.set_nighttime(true);
     EXPECT_EQ(icon.tooltip(), "clear");
-    icon.set_weather(3);
+    icon.set_weather(WorldWeatherService::FOGGY);
     EXPECT_EQ(icon.tooltip(), "foggy");
 }
 
