@@ -55,9 +55,12 @@ bool PortableStore::move_corrupt_file_aside() {
 }
 
 bool PortableStore::save() {
+    const Value whole = _is_write_blocked ? Value() : content();
+    return !whole.is_null() && write_file(whole);
+}
+
+bool PortableStore::write_file(const Value& whole) {
     if (_is_write_blocked || !is_configured() || !_data_root) return false;
-    const Value whole = content();
-    if (whole.is_null()) return false;
     const PortableFileGuard::Result result = PortableFileGuard::write_guarded(
         instance(), _path, Json::write(whole, Json::Keys::SORTED), _expected_hash,
         _data_root->conflict_directory(), _data_root->device_id());

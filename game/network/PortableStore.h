@@ -49,6 +49,8 @@ protected:
     virtual Value content() const = 0;
     // True when the file is on the disk.
     bool save();
+    // The same, with a content that is made already.
+    bool write_file(const Value& whole);
     // Saves a change; when that fails, the state is again what it was before.
     template <class State>
     bool save_or_restore(State& state, State before) {
