@@ -52,10 +52,16 @@ void FalsePlayer::listen() {
         if (event->kind != NetworkPeer::Event::MESSAGE) continue;
         const std::optional<Value> words = _codec.read(std::span(event->data).subspan(2));
         ASSERT_TRUE(words && words->to_list());
-        hear(event->peer, Call(event->data[0] | event->data[1] << 8),
-             words->to_list()->empty() ? Value() : words->to_list()->front());
+        const List& list = *words->to_list();
+        heard.emplace_back(Call(event->data[0] | event->data[1] << 8), list.empty() ? Value() : list.front());
+        hear(event->peer, heard.back().first, Value(heard.back().second));
     }
 }
+
+FalseGuest::FalseGuest(size_t identity)
+    : FalsePlayer(identity),
+      _hello(Protocol::make_identity_hello(TestIdentities::public_pem(identity),
+                                           TestIdentities::fingerprint(identity), NONCE, ATTEMPT)) {}
 
 int64_t FalseGuest::visit(SessionGames& games, double patience) {
     _answer.reset();
@@ -72,14 +78,14 @@ int64_t FalseGuest::visit(SessionGames& games, double patience) {
 }
 
 void FalseGuest::meet(int host) {
-    Dictionary hello = Protocol::make_identity_hello(TestIdentities::public_pem(identity),
-                                                     TestIdentities::fingerprint(identity), NONCE, ATTEMPT);
+    Dictionary hello = _hello;
     if (after_signing) after_signing(Call::SUBMIT_IDENTITY_HELLO, hello);
     say(host, Call::SUBMIT_IDENTITY_HELLO, {hello});
 }
 
 void FalseGuest::hear(int host, Call call, const Value& word) {
-    heard.push_back(call);
+    if (call == Call::RECEIVE_SERVER_HELLO) _answer = word["rejection_code"].to_integer();
+    if (says_only_hello) return;
     if (call == Call::RECEIVE_SERVER_IDENTITY_PROOF)
         say_signed(host, Call::SUBMIT_CLIENT_IDENTITY_PROOF,
                    {{"attempt_id", word["attempt_id"]},
@@ -90,8 +96,6 @@ void FalseGuest::hear(int host, Call call, const Value& word) {
     else if (call == Call::REQUEST_CLIENT_PROFILE)
         say_signed(host, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", _look),
                    "handshake_client_profile", "identity_signature", Protocol::client_profile_fields);
-    else if (call == Call::RECEIVE_SERVER_HELLO)
-        _answer = word["rejection_code"].to_integer();
 }
 
 FalseHost::FalseHost(SessionGames& games, size_t identity) : FalsePlayer(identity) {

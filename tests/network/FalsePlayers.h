@@ -15,6 +15,11 @@ public:
     void say(int to, Call call, const List& words, int channel = 0, Delivery delivery = RELIABLE);
     // Hears and answers what has arrived.
     void listen();
+    // What others told him, the first word of each message.
+    std::vector<std::pair<Call, Value>> heard;
+    size_t count(Call call) const {
+        return size_t(std::ranges::count(heard, call, &std::pair<Call, Value>::first));
+    }
 
 protected:
     FalsePlayer(size_t identity) : identity(identity) {}
@@ -32,19 +37,19 @@ private:
 
 class FalseGuest : public FalsePlayer {
 public:
-    explicit FalseGuest(size_t identity) : FalsePlayer(identity) {}
+    explicit FalseGuest(size_t identity);
 
     // Comes to the first game. The reason why it doesn't let him in; NONE when it does, and -1 when it says
     // nothing for some seconds.
     int64_t visit(SessionGames& games, double patience = 3);
     void leave() { _peer.reset(); }
-
-    std::vector<Call> heard;
+    bool says_only_hello = false;
+    void greet() { meet(NetworkPeer::HOST); }
 
 private:
     void meet(int host) override;
     void hear(int host, Call call, const Value& word) override;
-    Dictionary _look;
+    Dictionary _hello, _look;
     std::optional<int64_t> _answer;
 };
 

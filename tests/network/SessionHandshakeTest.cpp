@@ -191,15 +191,44 @@ TEST(SessionHandshake, TakesNoRecordWithAWrongField) {
     EXPECT_EQ(games[0].session.get_player_count(), 1);
 }
 
-TEST(SessionHandshake, HearsNothingOfTheGameBeforeItIsLetIn) {
+TEST(SessionHandshake, TellsNothingToThoseWhoDoNotProveThemselves) {
     SessionGames games(2);
     games.meet();
+    games[1].hold(key_of('w'));
+    games[1].session.update_local_display_name("Secret");
     FalseGuest silent(5);
-    silent.after_signing = [](Call call, Dictionary& record) {
-        if (call == Call::SUBMIT_IDENTITY_HELLO) record.erase("none"); // says hello and no more
-    };
-    silent.before_signing = [&](Call, Dictionary&) { silent.after_signing = nullptr; };
-    EXPECT_EQ(silent.visit(games, 0.01), -1);
+    silent.says_only_hello = true;
+    EXPECT_EQ(silent.visit(games, 62), Protocol::AUTHENTICATION_TIMEOUT);
+    EXPECT_EQ(silent.heard.size(), 2u); // the host's proof and its last word
+    games.run(0.3);
+    EXPECT_EQ(games[0].instance.network().peer()->peers(), std::vector<int>{2});
+}
+
+// Everybody at the door shouts at once, and one honest player comes in between.
+TEST(SessionHandshake, StandsACrowdAtTheDoor) {
+    SessionGames games(2);
+    games.open_host();
+    std::vector<std::unique_ptr<FalseGuest>> crowd;
+    for (int i = 0; i < 25; ++i) {
+        crowd.push_back(std::make_unique<FalseGuest>(5));
+        crowd.back()->says_only_hello = true;
+        crowd.back()->visit(games, 0.05);
+    }
+    NetworkSession& session = games[1].session;
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    session.join_direct(games.address_for(1, games[0].session.get_host_port()));
+    int frames = 0;
+    ASSERT_TRUE(games.run_until([&] {
+        ++frames;
+        for (const auto& guest : crowd) {
+            for (int i = 0; i < 20; ++i) guest->greet();
+            guest->listen();
+        }
+        return session.is_joined_client();
+    }));
+    size_t proofs = 0;
+    for (const auto& guest : crowd) proofs += guest->count(Call::RECEIVE_SERVER_IDENTITY_PROOF);
+    EXPECT_LE(proofs, size_t(frames) + 25);
 }
 
 TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
