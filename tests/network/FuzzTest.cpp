@@ -6,8 +6,9 @@
 namespace {
 
 // Spoils a sound value in a few places, as somebody would who looks for a way in.
+// Other faults in every round of: --gtest_filter='Fuzz*' --gtest_shuffle --gtest_repeat=100
 struct Spoiler {
-    Random random;
+    Random random{uint64_t(testing::UnitTest::GetInstance()->random_seed()) + 1};
 
     Value anything() {
         const Value choices[] = {nullptr,
