@@ -45,14 +45,14 @@ uniform vec4 lamp_colors[4];
 // How low the sun stands: 1 at the horizon, 0 from half an hour's way above or below.
 float low_sun() { return clamp(1.0 - abs(to_sun.y) * 7.6, 0.0, 1.0); }
 
-vec3 lamp_light(vec3 point, vec3 normal) {
+vec3 lamp_light(vec3 point, vec3 normal, float steps) {
     vec3 light = vec3(0.0);
     for (int i = 0; i < lamp_count; ++i) {
         vec3 way = lamp_places[i].xyz - point;
         float far = length(way);
         float near = max(1.0 - far * lamp_places[i].w, 0.0);
         float shine = near * near * clamp(dot(way / far, normal) * 0.7 + 0.3, 0.0, 1.0);
-        light += lamp_colors[i].rgb * floor(shine * 9.0 + 0.5) / 9.0;
+        light += lamp_colors[i].rgb * floor(shine * steps + 0.5) / steps;
     }
     return light * 1.5;
 }
@@ -64,7 +64,7 @@ vec3 light_on(vec3 point, vec3 normal, float shade) {
     vec3 around = mix(ambient, ambient_above, clamp(normal.y, 0.0, 1.0) * 0.8) * (0.62 * (0.84 + 0.16 * normal.y));
     float direct = shade * step(0.015, facing) * (0.30 + 0.55 * low + 0.70 * facing * (1.0 - 0.6 * low));
     vec3 moon = moonlight * vec3(0.10, 0.17, 0.30) * (0.35 + 0.65 * max(-dot(normal, to_sun), 0.0));
-    return around + sun * (6.4 * direct) + moon + lamp_light(point, normal);
+    return around + sun * (6.4 * direct) + moon + lamp_light(point, normal, 9.0);
 }
 
 // The light of the hour on what the sun doesn't shade.
