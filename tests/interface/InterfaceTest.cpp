@@ -298,6 +298,15 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     field.select_all();
     press(Key::DELETE);
     EXPECT_EQ(field.text(), "");
+
+    field.set_text("שלום");
+    field.set_caret(0);
+    press(Key::LEFT); // which leads on in this script
+    EXPECT_EQ(field.caret(), 1u);
+    field.set_text("किताब"); // its first two characters are one letter
+    field.set_caret(0);
+    press(Key::RIGHT);
+    EXPECT_EQ(field.caret(), 2u);
 }
 
 TEST_F(InterfaceTest, StickMovesTheFocusOnceAndAgainWhileItIsHeld) {
