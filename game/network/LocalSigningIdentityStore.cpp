@@ -155,10 +155,8 @@ LocalSigningIdentityStore::install_identity_material(const std::string& private_
 
 // Keeps the bytes of all files there are, sound or not. Archives are never deleted.
 std::optional<Files::Path> LocalSigningIdentityStore::_archive() {
-    const Files::Path first = instance().private_folder() / "identity-recovery" /
-                              (_prefix + "-" + instance().clock().local_date_time());
-    Files::Path folder = first;
-    for (int number = 2; _files().exists(folder); ++number) folder = first.string() + format("-%d", number);
+    const Files::Path folder = _files().free_name(instance().private_folder() / "identity-recovery" /
+                                                  (_prefix + "-" + instance().clock().local_date_time()));
     if (!_files().make_folder(folder, Files::Readers::OWNER)) return std::nullopt;
     for (const char* ending : ENDINGS) {
         const Files::Path file = _file(ending);

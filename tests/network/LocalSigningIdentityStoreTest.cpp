@@ -29,6 +29,8 @@ std::string loaded_fingerprint(const TestFolder& folder) {
 
 TEST(LocalSigningIdentityStore, MakesAKeyOnceThatOnlyItsOwnerCanRead) {
     const TestFolder folder;
+    { Device closed_at_once(folder); } // its key is still being made
+    EXPECT_TRUE(Files().list(folder.path()).empty());
     std::string fingerprint;
     {
         Device device(folder);
