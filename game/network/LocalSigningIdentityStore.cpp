@@ -98,7 +98,10 @@ bool LocalSigningIdentityStore::_generate() {
                       derived = Crypto::fingerprint_public_pem(pem);
     if (!Crypto::valid_fingerprint(derived) || !passes_test(key, pem, "identity_self_test", derived))
         return _fail("The generated signing identity failed verification.");
-    if (!_write(key->to_pem(), pem, derived)) return _fail("The signing identity could not be stored.");
+    if (!_write(key->to_pem(), pem, derived)) {
+        _put_back(std::nullopt); // a part of them would keep the next start from making a whole one
+        return _fail("The signing identity could not be stored.");
+    }
     return _load();
 }
 

@@ -45,6 +45,20 @@ TEST(LocalSigningIdentityStore, MakesAKeyOnceThatOnlyItsOwnerCanRead) {
               std::filesystem::perms(0600));
 }
 
+TEST(LocalSigningIdentityStore, TriesAgainWhenTheDiskWasFull) {
+    const TestFolder folder;
+    {
+        Device device(folder);
+        device.instance.files().fails = [](Files::Step step, const Files::Path& file) {
+            return step == Files::Step::WRITE && file.string().find(".json") != std::string::npos;
+        };
+        EXPECT_FALSE(device.store->load_or_create());
+        EXPECT_EQ(device.store->error_message, "The signing identity could not be stored.");
+    }
+    Device next_start(folder);
+    EXPECT_TRUE(next_start.store->load_or_create()) << next_start.store->error_message;
+}
+
 TEST(LocalSigningIdentityStore, LeavesDamagedFilesAloneAndSaysWhatIsWrong) {
     const auto change = [](const char* name, const std::string& from, const std::string& to) {
         return [=](Device& device) {
