@@ -4,7 +4,15 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/network/HostBanStore.h"
+#include "game/network/HostIdentityStore.h"
+#include "game/network/KnownPlayerStore.h"
+#include "game/network/NetworkProfilePreferences.h"
+#include "game/network/NetworkSession.h"
 #include "game/network/PlayerDataRoot.h"
+#include "game/network/PlayerIdentityStore.h"
+#include "game/network/PlayerSpawnService.h"
+#include "game/network/ServerTrustStore.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerArtUnlocks.h"
@@ -42,6 +50,7 @@ void MainScene::on_ready() {
     _set_up_belongings();
     _open_data_folder();
     _continue_progress();
+    _start_private_game();
     set_gameplay_active(true);
 }
 
@@ -110,6 +119,35 @@ void MainScene::_continue_progress() {
     weather.set_persistence_tracking_enabled(true);
     weather.begin_authoritative_session(instance().random().next());
     require<PlayerJobService>("PlayerJobService").follow_session(true);
+}
+
+void MainScene::_start_private_game() {
+    auto& folder = require<PlayerDataRoot>("PlayerDataRoot");
+    auto& profile = require<NetworkProfilePreferences>("NetworkProfilePreferences");
+    auto& known_players = require<KnownPlayerStore>("KnownPlayerStore");
+    auto& server_trust = require<ServerTrustStore>("ServerTrustStore");
+    auto& host_bans = require<HostBanStore>("HostBanStore");
+    profile.configure_storage(folder.path_for("network_profile"), folder);
+    known_players.configure_storage(folder.path_for("known_players"), folder);
+    server_trust.configure_storage(folder.path_for("server_trust"), folder);
+    host_bans.configure_storage(folder.path_for("host_bans"), folder);
+
+    auto& avatars = require<PlayerSpawnService>("PlayerSpawnService");
+    avatars.setup(require<Node3D>("Players"), *_player, _world->get_player_spawn_transform());
+    auto& session = require<NetworkSession>("NetworkSession");
+    session.setup({.profile = &profile,
+                   .spawn_service = &avatars,
+                   .player_identity = &require<PlayerIdentityStore>("PlayerIdentityStore"),
+                   .host_identity = &require<HostIdentityStore>("HostIdentityStore"),
+                   .known_players = &known_players,
+                   .server_trust = &server_trust,
+                   .host_bans = &host_bans});
+    session.set_local_appearance_snapshot(
+        require<PlayerAppearanceStore>("PlayerAppearanceStore").get_snapshot());
+    session.connection_error.connect(
+        this, [this](const std::string& message) { instance().log().warning("%s", message); });
+    session.start_private_host(NetworkSession::DEFAULT_PORT,
+                               NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
 }
 
 void MainScene::set_gameplay_active(bool active) {

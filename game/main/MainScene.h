@@ -20,6 +20,8 @@ private:
     void _open_data_folder();
     // Goes on where the last game ended, in this player's own world.
     void _continue_progress();
+    // Every game is hosted, also that of somebody who plays alone.
+    void _start_private_game();
 
     Player* _player = nullptr;
     TestWorld* _world = nullptr;

@@ -1,6 +1,7 @@
 #include "game/network/MovementRelay.h"
 
 #include "engine/core/Text.h"
+#include "engine/core/VectorValue.h"
 #include "game/network/NetworkSession.h"
 #include "game/network/PlayerSpawnService.h"
 #include "game/player/Player.h"
@@ -32,17 +33,6 @@ bool is_valid_input(const Value& data) {
     };
     return is_within((*axis)[0], MOST_AXIS) && is_within((*axis)[1], MOST_AXIS) &&
            is_within(data["camera_yaw"], MOST_YAW);
-}
-
-std::optional<Vec3> read_position(const Value& value) {
-    const List* list = value.to_list();
-    if (!list || list->size() != 3) return std::nullopt;
-    Vec3 position;
-    for (int i = 0; i < 3; ++i) {
-        position[i] = float((*list)[size_t(i)].to_number().value_or(NAN));
-        if (!std::isfinite(position[i])) return std::nullopt;
-    }
-    return position;
 }
 
 // Parts of a millimetre that nobody sees, but which would cost two bytes for each number.
@@ -133,16 +123,15 @@ void MovementRelay::_on_teleport(int, const Value& snapshot) {
 // ---- Rescue from the water
 
 void MovementRelay::request_respawn(const Vec3& position) {
-    const List as_list{position.x, position.y, position.z};
-    if (!read_position(as_list)) return;
+    if (!to_vector(list_of(position))) return;
     if (_session.is_host())
         _session.remote_recovery_requested.emit(NetworkPeer::HOST, position);
     else if (_session.is_joined_client())
-        submit_safe_respawn_request.to_host(as_list);
+        submit_safe_respawn_request.to_host(list_of(position));
 }
 
 void MovementRelay::_on_respawn_request(int sender, const Value& data) {
-    const std::optional<Vec3> position = read_position(data);
+    const std::optional<Vec3> position = to_vector(data);
     if (_session.is_host() && _session.is_authenticated_peer(sender) && position)
         _session.remote_recovery_requested.emit(sender, *position);
 }

@@ -2,7 +2,10 @@
 #include "game/GameClasses.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/network/NetworkSession.h"
+#include "game/network/PlayerSpawnService.h"
 #include "game/player/Player.h"
+#include "tests/network/TestIdentities.h"
 #include "tests/TestFolder.h"
 #include "tests/TestGame.h"
 
@@ -15,11 +18,13 @@ struct WholeGame : TestGame {
 
     explicit WholeGame(const TestFolder& folder)
         : TestGame({.private_folder = folder / "private"}), main(start()),
-          player(main->require<Player>("Player")) {}
+          player(*main->require<PlayerSpawnService>("PlayerSpawnService").get_avatar(1)) {}
 
 private:
     Node* start() {
         add_game_classes(instance.classes());
+        TestIdentities::install(instance, "player_identity", 0);
+        TestIdentities::install(instance, "host_identity", 1);
         return &root().add(instance.make_scene("main/main"));
     }
 };
@@ -30,6 +35,7 @@ TEST(MainScene, GoesOnWhereTheLastGameEnded) {
     {
         WholeGame game(folder);
         EXPECT_EQ(game.player.hotbar->get_selected_item_id(), "basic_fishing_rod");
+        EXPECT_TRUE(game.main->require<NetworkSession>("NetworkSession").is_host());
         game.player.wallet->credit(7);
         game.run(0.6);
         game.player.wallet->credit(5); // and closes the window at once

@@ -78,6 +78,11 @@ void SessionGames::end(size_t index) {
     _games[index].reset();
 }
 
+void SessionGames::take_heard_by_all() {
+    for (const auto& game : _games)
+        if (game) game->heard.clear();
+}
+
 void SessionGames::open_host() {
     constexpr int MOST_TRIES = 1000; // tests run side by side
     ASSERT_TRUE(_games[0]->session.start_private_host(20000, MOST_TRIES));

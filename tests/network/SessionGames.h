@@ -51,6 +51,9 @@ public:
     // Also ends the game itself.
     void end(size_t index);
 
+    // Forgets what everybody was told so far.
+    void take_heard_by_all();
+
     void meet();
     void open_host();
     // Types the first game's address, trusts it, and waits for the outcome. False when it doesn't get in.
