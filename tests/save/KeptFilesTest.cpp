@@ -12,6 +12,7 @@
 #include "game/network/ServerTrustStore.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "tests/save/SavedGame.h"
+#include "tests/save/SpoiledValue.h"
 #include "tests/system/FailingSteps.h"
 
 namespace {
@@ -299,38 +300,11 @@ TEST_P(KeptFilesTest, GoOnWithWhateverIsInThem) {
     ASSERT_TRUE(first.keeper.put(5));
     first.game.saves.set_autosave_enabled(false);
     const Value good = *Json::parse(first.game.read(first.path));
-    const Value odd[] = {nullptr,
-                         true,
-                         -1,
-                         INT64_MAX,
-                         1e300,
-                         0.5,
-                         "",
-                         std::string(100000, 'x'),
-                         "\xF0\x9F\x90\x9F",
-                         List{},
-                         List{List{}, nullptr},
-                         Dictionary{},
-                         Dictionary{{"", Dictionary{}}}};
-
     Random random;
-    const std::function<void(Value&)> spoil = [&](Value& value) {
-        List* list = value.to_list();
-        Dictionary* entries = value.to_dictionary();
-        const size_t size = list ? list->size() : entries ? entries->size() : 0;
-        const size_t place = size_t(random.integer(0, int64_t(size)));
-        if (place == size)
-            value = odd[random.integer(0, std::ssize(odd) - 1)];
-        else if (list)
-            spoil((*list)[place]);
-        else
-            spoil((*entries)[std::string((entries->begin() + place)->key)]);
-    };
     constexpr int ATTEMPTS = 100;
     int usable = 0;
     for (int i = 0; i < ATTEMPTS; ++i) {
-        Value spoiled = good;
-        spoil(spoiled);
+        const Value spoiled = spoil(good, random);
         Files().write(first.path, Json::write(spoiled));
         Start start(folder);
         const bool is_saved = start.keeper.put(6);
