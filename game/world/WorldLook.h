@@ -14,7 +14,8 @@ struct WorldLook {
     WorldLook(double hour, Weather from, Weather to, double t);
 
     double daylight, warmth; // warmth is 1 at sunrise and sunset
-    Vec3 sun_direction;      // from the world towards the sun
+    bool is_morning;
+    Vec3 sun_direction; // from the world towards the sun
     Quat sun_rotation;
     double rain; // the share of the drops that fall
 
