@@ -15,6 +15,7 @@ void main() {
 #ifdef FRAGMENT
 uniform sampler2D picture; // the clouds around the horizon
 uniform float energy;
+uniform float haze; // how much of the clouds it hides
 uniform vec4 sky_horizon_color, ground_bottom_color, ground_horizon_color;
 uniform vec4 sun_direction, sun_color, sun_visibility;
 uniform vec4 moon_direction, moon_color, moon_visibility;
@@ -60,7 +61,6 @@ void main() {
     if (look.y > 0.0) {
         float day = clamp((sky_horizon_color.g - 0.17) * 3.2, 0.03, 1.0);
         vec2 on_strip = vec2(atan(look.x, -look.z) / TURN + 0.5 + time * 0.00012, 1.0 - asin(look.y) / TURN * 12.8);
-        float haze = clamp(fog.w * 2.0 - 1.0, 0.0, 0.7);
         // A second, higher layer closes the sky.
         if (cloud_cover.x > 0.0) {
             light = mix(light, horizon * 1.05, cloud_cover.x * 0.55);
@@ -70,9 +70,10 @@ void main() {
         float shade = on_strip.y > 0.0 ? textureLod(picture, on_strip, 0.0).r : 0.0;
         vec3 white = vec3(1.0 - 0.45 * cloud_cover.x) * energy;
         vec3 cloud = light;
-        if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.44, low) * day) * mix(1.30, 1.42, low);
-        else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, low) * day) * mix(1.26, 1.12, low);
-        else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, low)) * mix(1.30, 1.05, low);
+        float behind = low * towards; // the sun shines through those in front of it, and upon the others
+        if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.44, behind) * day) * mix(1.30, 1.42, low);
+        else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, behind) * day) * mix(1.26, 1.12, behind);
+        else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, behind)) * mix(1.30, 1.05, behind);
         light = mix(light, cloud, 1.0 - haze);
     }
     if (look.y < 0.0) {

@@ -58,7 +58,8 @@ Daylight::Daylight(const Environment& air, const Sun* sun) {
         to_beam = raised(-_to_sun);
         _road = Vec4(of_sky("moon_color") * 0.25f, risen);
     }
-    _of_hour = glm::mix(_ambient, _ambient_above, 0.5f) * 0.62f + beam * 0.78f;
+    _of_hour = glm::mix(_ambient, _ambient_above, 0.8f) * 0.62f + beam * glm::mix(0.78f, 0.6f, _low_sun);
+    _haze = std::clamp(air.fog_aerial_perspective * 2 - 1, 0.0f, 0.7f);
     // The lower the sun, the more of the sky's colours hangs in the air.
     _fog = Vec4(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve,
                 glm::mix(air.fog_aerial_perspective, 0.9f, _low_sun * 0.8f));
@@ -79,4 +80,5 @@ void Daylight::set_on(Shader& shader) const {
     shader.set("road", _road);
     shader.set("fog_color", _fog_color);
     shader.set("fog", _fog);
+    shader.set("haze", _haze);
 }

@@ -30,4 +30,5 @@ private:
     Vec4 _road{0}; // of the sun or the moon on the water: its colour, and how strong it is
     Vec3 _fog_color;
     Vec4 _fog;
+    float _haze = 0;
 };

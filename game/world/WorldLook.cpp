@@ -60,6 +60,7 @@ WorldLook::WorldLook(double hour, Weather from, Weather to, double t) : _from(fr
     sun_direction = Vec3(std::sin(yaw) * std::cos(turn), std::sin(turn), std::cos(yaw) * std::cos(turn));
     sun_rotation = yaw_rotation(float(yaw)) * glm::angleAxis(float(-turn), Vec3(1, 0, 0));
     is_morning = hour < 12;
+    lamps = std::clamp(is_morning ? 1 - 2 * daylight : 2 - 2 * daylight, 0.0, 1.0);
     rain = _by_weather(0, 0, 1, 0);
 }
 
