@@ -68,7 +68,7 @@ void main() {
             if (above > 0.1 && on_strip.y > -0.85) light = mix(light, horizon * (above > 0.6 ? 1.22 : 0.98), cloud_cover.x * 0.8 * (1.0 - haze));
         }
         float shade = on_strip.y > 0.0 ? textureLod(picture, on_strip, 0.0).r : 0.0;
-        vec3 white = vec3(1.0 - 0.45 * cloud_cover.x) * energy;
+        vec3 white = mix(vec3(1.0), vec3(0.60, 0.74, 0.78), cloud_cover.x) * energy;
         vec3 cloud = light;
         float behind = low * towards; // the sun shines through those in front of it, and upon the others
         if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.44, behind) * day) * mix(1.30, 1.42, low);

@@ -59,6 +59,8 @@ Daylight::Daylight(const Environment& air, const Sun* sun) {
         _road = Vec4(of_sky("moon_color") * 0.25f, risen);
     }
     _of_hour = glm::mix(_ambient, _ambient_above, 0.8f) * 0.62f + beam * glm::mix(0.78f, 0.6f, _low_sun);
+    // Moonlight leaves animals some of their colour, so that friends know each other at night.
+    _of_hour = glm::mix(_of_hour, Vec3(glm::dot(_of_hour, Vec3(0.4f))), 0.5f * moon);
     _haze = std::clamp(air.fog_aerial_perspective * 2 - 1, 0.0f, 0.7f);
     // The lower the sun, the more of the sky's colours hangs in the air.
     _fog = Vec4(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve,
