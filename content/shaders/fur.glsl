@@ -39,7 +39,7 @@ void main() {
     if (lit < 0.40 && !is_far) shade = vec3(0.52, 0.50, 0.64);
     else if (lit < 0.60) shade = vec3(0.80, 0.75, 0.83);
     else if (lit > 0.90 && !is_far) shade = vec3(1.20, 1.17, 1.10);
-    vec3 light = coat * shade * (light_of_hour() + lamp_light(point, vec3(0.0, 1.0, 0.0)));
-    result = vec4(through_air(light, far), 1.0);
+    vec3 light = coat * shade * (light_of_hour + lamp_light(point, vec3(0.0, 1.0, 0.0)));
+    result = vec4(through_air(light, point - eye), 1.0);
 }
 #endif
