@@ -7,7 +7,15 @@
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/MainScene.h"
+#include "game/network/HostBanStore.h"
+#include "game/network/HostIdentityStore.h"
+#include "game/network/KnownPlayerStore.h"
+#include "game/network/NetworkProfilePreferences.h"
+#include "game/network/NetworkSession.h"
 #include "game/network/PlayerDataRoot.h"
+#include "game/network/PlayerIdentityStore.h"
+#include "game/network/PlayerSpawnService.h"
+#include "game/network/ServerTrustStore.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerGroundShadow.h"
@@ -44,6 +52,7 @@
 #include "game/world/ShorelineAmbience.h"
 #include "game/world/StarterIslandRegion.h"
 #include "game/world/TestWorld.h"
+#include "game/world/Tree.h"
 #include "game/world/WaterBodyAuthoring.h"
 #include "game/world/WaterRecoveryController.h"
 #include "game/world/WaterSurfaceMotion.h"
@@ -70,9 +79,14 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
+    classes.add<HostBanStore>("HostBanStore");
+    classes.add<HostIdentityStore>("HostIdentityStore");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
+    classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
+    classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
+    classes.add<NetworkSession>("NetworkSession");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
@@ -89,19 +103,23 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerFishingUpgrades>("PlayerFishingUpgrades");
     classes.add<PlayerGroundShadow>("PlayerGroundShadow");
     classes.add<PlayerHotbar>("PlayerHotbar");
+    classes.add<PlayerIdentityStore>("PlayerIdentityStore");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
     classes.add<PlayerJobService>("PlayerJobService");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
     classes.add<PlayerSettingsManager>("PlayerSettingsManager");
+    classes.add<PlayerSpawnService>("PlayerSpawnService");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
+    classes.add<ServerTrustStore>("ServerTrustStore");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
+    classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");

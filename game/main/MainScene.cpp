@@ -4,7 +4,15 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/network/HostBanStore.h"
+#include "game/network/HostIdentityStore.h"
+#include "game/network/KnownPlayerStore.h"
+#include "game/network/NetworkProfilePreferences.h"
+#include "game/network/NetworkSession.h"
 #include "game/network/PlayerDataRoot.h"
+#include "game/network/PlayerIdentityStore.h"
+#include "game/network/PlayerSpawnService.h"
+#include "game/network/ServerTrustStore.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerArtUnlocks.h"
@@ -13,6 +21,8 @@
 #include "game/progression/PlayerExperience.h"
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/settings/ControllerMappingManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/ScreenFade.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/RainAmbience.h"
@@ -25,6 +35,7 @@
 void MainScene::on_ready() {
     _player = &require<Player>("Player");
     _world = &require<TestWorld>("TestWorld");
+    _follow_settings();
     require<ShorelineAmbience>("ShorelineAmbience")
         .configure(_player, _world->get_saltwater_shoreline_mesh());
     add_new<RainAmbience>("RainAmbience").configure(find<WorldWeatherService>("WorldWeatherService"));
@@ -42,11 +53,26 @@ void MainScene::on_ready() {
     _set_up_belongings();
     _open_data_folder();
     _continue_progress();
+    _start_private_game();
     set_gameplay_active(true);
+}
+
+void MainScene::_follow_settings() {
+    _player->set_controller_mapping_manager(&require<ControllerMappingManager>("ControllerMappingManager"));
+    auto& settings = require<PlayerSettingsManager>("PlayerSettingsManager");
+    settings.settings_changed.connect(this, [this](const PlayerSettings& wanted) {
+        _player->apply_camera_settings(wanted.mouse_camera_sensitivity, wanted.controller_camera_sensitivity,
+                                       wanted.invert_camera_y);
+        require<WorldPixelationPostprocess>("WorldPixelationPostprocess")
+            .set_pixel_size(wanted.world_pixel_size);
+    });
+    settings.load_settings();
 }
 
 void MainScene::_open_data_folder() {
     auto& folder = require<PlayerDataRoot>("PlayerDataRoot");
+    folder.status_changed.connect(
+        this, [this](const std::string& message) { instance().log().info("%s", message); });
     const bool is_first_start = !folder.resolve() && folder.error_message().empty();
     if (is_first_start) folder.select_new_root("", true);
     if (folder.root_path().empty())
@@ -110,6 +136,35 @@ void MainScene::_continue_progress() {
     weather.set_persistence_tracking_enabled(true);
     weather.begin_authoritative_session(instance().random().next());
     require<PlayerJobService>("PlayerJobService").follow_session(true);
+}
+
+void MainScene::_start_private_game() {
+    auto& folder = require<PlayerDataRoot>("PlayerDataRoot");
+    auto& profile = require<NetworkProfilePreferences>("NetworkProfilePreferences");
+    auto& known_players = require<KnownPlayerStore>("KnownPlayerStore");
+    auto& server_trust = require<ServerTrustStore>("ServerTrustStore");
+    auto& host_bans = require<HostBanStore>("HostBanStore");
+    profile.configure_storage(folder.path_for("network_profile"), folder);
+    known_players.configure_storage(folder.path_for("known_players"), folder);
+    server_trust.configure_storage(folder.path_for("server_trust"), folder);
+    host_bans.configure_storage(folder.path_for("host_bans"), folder);
+
+    auto& avatars = require<PlayerSpawnService>("PlayerSpawnService");
+    avatars.setup(require<Node3D>("Players"), *_player, _world->get_player_spawn_transform());
+    auto& session = require<NetworkSession>("NetworkSession");
+    session.setup({.profile = &profile,
+                   .spawn_service = &avatars,
+                   .player_identity = &require<PlayerIdentityStore>("PlayerIdentityStore"),
+                   .host_identity = &require<HostIdentityStore>("HostIdentityStore"),
+                   .known_players = &known_players,
+                   .server_trust = &server_trust,
+                   .host_bans = &host_bans});
+    session.set_local_appearance_snapshot(
+        require<PlayerAppearanceStore>("PlayerAppearanceStore").get_snapshot());
+    session.connection_error.connect(
+        this, [this](const std::string& message) { instance().log().warning("%s", message); });
+    session.start_private_host(NetworkSession::DEFAULT_PORT,
+                               NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
 }
 
 void MainScene::set_gameplay_active(bool active) {
