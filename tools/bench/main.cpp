@@ -7,6 +7,7 @@
 int main(int count, char** arguments) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (count > 1 && std::string_view(arguments[1]) == "--first-picture") return draw_first_picture();
+    measure_start("/proc/self/exe");
     measure_frames();
     measure_saving();
 }
