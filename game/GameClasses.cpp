@@ -57,6 +57,7 @@
 #include "game/world/ShorelineAmbience.h"
 #include "game/world/StarterIslandRegion.h"
 #include "game/world/TestWorld.h"
+#include "game/world/Tree.h"
 #include "game/world/WaterBodyAuthoring.h"
 #include "game/world/WaterRecoveryController.h"
 #include "game/world/WaterSurfaceMotion.h"
@@ -128,6 +129,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
+    classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");

@@ -82,7 +82,20 @@ vec3 to_screen(vec3 light) {
     return mix(vec3(grey), color, adjustment.y + 0.06);
 }
 
+#if defined(SPARSE) && defined(FRAGMENT)
+uniform float presence; // the share of its pixels that a solid thing keeps while it fades
+
+void thin_out() {
+    const float ORDER[16] = float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
+    ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
+    if ((ORDER[pixel.y * 4 + pixel.x] + 0.5) / 16.0 > presence) discard;
+}
+#else
+void thin_out() {}
+#endif
+
 vec3 through_air(vec3 light, float far) {
+    thin_out();
     float part = clamp((far - fog.x) * fog.y, 0.0, 1.0);
     part = mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
     return to_screen(mix(light, mix(fog_color * 1.32, sky_light(0.01), fog.w), part));

@@ -152,10 +152,11 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
         const std::shared_ptr<const Material>& own = material           ? material
                                                      : surface.material ? surface.material
                                                                         : PLAIN;
-        const bool is_see_through = own->is_see_through || look.transparency > 0;
-        const int turn = is_see_through ? INT_MAX : int(std::log2(std::max(radius, 1.0f)) / 2);
+        const int turn = own->is_see_through ? INT_MAX : int(std::log2(std::max(radius, 1.0f)) / 2);
+        const bool is_sparse = look.transparency > 0 && !own->is_see_through;
         _items.push_back({&seen.surfaces[i], surface.indices.size(), mesh->is_lines, own,
-                          &_shader(own->shader, mesh->is_skinned), place.matrix(), look, turn, distance});
+                          &_shader(own->shader, mesh->is_skinned, is_sparse), place.matrix(), look, turn,
+                          distance});
     }
 }
 
@@ -175,6 +176,7 @@ void Renderer::_draw(const Item& item) {
     const Material& material = *item.material;
     shader.set("place", item.place);
     shader.set("color", material.color.with_alpha(material.color.a * (1 - item.look.transparency)));
+    if (item.look.transparency > 0) shader.set("presence", 1 - item.look.transparency);
     shader.set("picture", material.picture ? _on_card(material.picture, look_of(material)) : *_white, 0);
     if (material.detail) shader.set("detail", _on_card(material.detail, Texture::Look::TILES), 1);
     for (const auto& [name, value] : material.parameters) shader.set(name, value);
@@ -272,11 +274,14 @@ void Renderer::_draw_sky(Stage& stage) {
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-Shader& Renderer::_shader(const std::string& name, bool is_skinned) {
-    std::unique_ptr<Shader>& shader = _shaders[is_skinned ? name + "+" : name];
-    if (!shader)
-        shader = std::make_unique<Shader>(
-            _window, name, is_skinned ? std::vector<std::string>{"SKINNED"} : std::vector<std::string>());
+Shader& Renderer::_shader(const std::string& name, bool is_skinned, bool is_sparse) {
+    std::unique_ptr<Shader>& shader = _shaders[name + (is_skinned ? "+" : "") + (is_sparse ? "-" : "")];
+    if (!shader) {
+        std::vector<std::string> defines;
+        if (is_skinned) defines.emplace_back("SKINNED");
+        if (is_sparse) defines.emplace_back("SPARSE");
+        shader = std::make_unique<Shader>(_window, name, defines);
+    }
     return *shader;
 }
 

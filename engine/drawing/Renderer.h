@@ -73,7 +73,7 @@ private:
 
     const SeenMesh& _on_card(const std::shared_ptr<const Mesh>& mesh);
     const Texture& _on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look);
-    Shader& _shader(const std::string& name, bool is_skinned);
+    Shader& _shader(const std::string& name, bool is_skinned, bool is_sparse = false);
     bool _is_in_view(const Bounds& bounds, const Transform& place) const;
     void _look_from(const Mat4& projection);
     void _draw_sun_map(Stage& stage);

@@ -119,9 +119,16 @@ struct Surroundings {
                HAIR;
     }
 
-    // How far below the body there is a floor, at most so far; nothing when there is none. Takes a little
-    // less for a floor than deepest() does, or a body at the very rim would hesitate for ever.
+    // How far below the body there is a floor, at most so far; nothing when there is none. Two looks, because
+    // the first place of a long one can lie below the rim that the body rests on, and out of its reach.
     std::optional<float> floor_below(Vec3 middle, float most) const {
+        const auto found = _floor_within(middle, most / 2);
+        return found ? found : _floor_within(middle, most);
+    }
+
+private:
+    // Takes a little less for a floor than deepest() does, or a body at the very rim would hesitate for ever.
+    std::optional<float> _floor_within(Vec3 middle, float most) const {
         const float bottom = middle.y - half;
         float height = bottom - most;
         bool is_found = false;

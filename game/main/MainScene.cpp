@@ -26,6 +26,8 @@
 #include "game/progression/PlayerExperience.h"
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/settings/ControllerMappingManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/ScreenFade.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/RainAmbience.h"
@@ -38,6 +40,7 @@
 void MainScene::on_ready() {
     _player = &require<Player>("Player");
     _world = &require<TestWorld>("TestWorld");
+    _follow_settings();
     require<ShorelineAmbience>("ShorelineAmbience")
         .configure(_player, _world->get_saltwater_shoreline_mesh());
     add_new<RainAmbience>("RainAmbience").configure(find<WorldWeatherService>("WorldWeatherService"));
@@ -59,8 +62,22 @@ void MainScene::on_ready() {
     set_gameplay_active(true);
 }
 
+void MainScene::_follow_settings() {
+    _player->set_controller_mapping_manager(&require<ControllerMappingManager>("ControllerMappingManager"));
+    auto& settings = require<PlayerSettingsManager>("PlayerSettingsManager");
+    settings.settings_changed.connect(this, [this](const PlayerSettings& wanted) {
+        _player->apply_camera_settings(wanted.mouse_camera_sensitivity, wanted.controller_camera_sensitivity,
+                                       wanted.invert_camera_y);
+        require<WorldPixelationPostprocess>("WorldPixelationPostprocess")
+            .set_pixel_size(wanted.world_pixel_size);
+    });
+    settings.load_settings();
+}
+
 void MainScene::_open_data_folder() {
     auto& folder = require<PlayerDataRoot>("PlayerDataRoot");
+    folder.status_changed.connect(
+        this, [this](const std::string& message) { instance().log().info("%s", message); });
     const bool is_first_start = !folder.resolve() && folder.error_message().empty();
     if (is_first_start) folder.select_new_root("", true);
     if (folder.root_path().empty())

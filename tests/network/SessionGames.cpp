@@ -89,11 +89,11 @@ void SessionGames::open_host() {
     ASSERT_TRUE(_games[0]->session.set_host_open(true));
 }
 
-bool SessionGames::join(size_t index) {
+bool SessionGames::join(size_t index, int host_port) {
     NetworkSession& session = _games[index]->session;
     const Connection trust =
         session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
-    session.join_direct(address_for(index, _games[0]->session.get_host_port()));
+    session.join_direct(address_for(index, host_port));
     run_until(
         [&] { return session.is_joined_client() || session.state == NetworkSession::CONNECTION_FAILED; }, 15);
     Connection(trust).disconnect();

@@ -57,7 +57,8 @@ public:
     void meet();
     void open_host();
     // Types the first game's address, trusts it, and waits for the outcome. False when it doesn't get in.
-    bool join(size_t index);
+    bool join(size_t index) { return join(index, _games[0]->session.get_host_port()); }
+    bool join(size_t index, int host_port);
 
 private:
     std::vector<std::unique_ptr<SessionGame>> _games;
