@@ -22,7 +22,7 @@ public:
 
 private:
     static constexpr int SIZE = 1024;
-    static constexpr float LIKE = 0.99996f; // half a degree
+    static constexpr float LIKE = 0.999998f; // a ninth of a degree
 
     std::shared_ptr<DrawingContext> _context;
     DrawingThing _texture, _framebuffer;

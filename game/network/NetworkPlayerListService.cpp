@@ -58,10 +58,9 @@ std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
                            .display_name = record->display_name,
                            .is_host = is_host,
                            .is_local_player = is_local,
-                           .continuity_state =
-                               status != _first_status.end()
-                                   ? status->second
-                                   : _with.known_players->identity_status(fingerprint, record->display_name),
+                           .continuity_state = status != _first_status.end()
+                                                   ? status->second
+                                                   : std::string(KnownPlayerStore::KNOWN),
                            .ping_to_host_ms = session.get_peer_rtt_ms(peer_id),
                            .muted = _with.relationships->is_muted(fingerprint),
                            .blocked = is_blocked,

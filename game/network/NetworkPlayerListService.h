@@ -8,7 +8,6 @@
 #include "game/network/SessionArtwork.h"
 
 class HostBanStore;
-class KnownPlayerStore;
 class NetworkSession;
 class PlayerRelationshipStore;
 class PlayerSpawnService;
@@ -21,7 +20,6 @@ public:
         NetworkSession* session = nullptr;
         PlayerRelationshipStore* relationships = nullptr;
         HostBanStore* host_bans = nullptr;
-        KnownPlayerStore* known_players = nullptr;
         PlayerSpawnService* spawn_service = nullptr;
     };
     void setup(const Collaborators& collaborators);

@@ -4,7 +4,6 @@
 #include "game/jobs/PlayerJobService.h"
 #include "game/network/NetworkSession.h"
 #include "game/network/PlayerDataRoot.h"
-#include "game/network/PlayerSpawnService.h"
 #include "game/player/Player.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "tests/network/TestIdentities.h"
@@ -19,8 +18,7 @@ struct WholeGame : TestGame {
     Player& player;
 
     explicit WholeGame(const TestFolder& folder)
-        : TestGame({.private_folder = folder / "private"}), main(start()),
-          player(*main->require<PlayerSpawnService>("PlayerSpawnService").get_avatar(1)) {}
+        : TestGame({.private_folder = folder / "private"}), main(start()), player(*main->first<Player>()) {}
 
 private:
     Node* start() {

@@ -48,16 +48,18 @@ TEST(NetworkPlayerListService, ListsTheHostThenOneselfThenTheOthersByName) {
 TEST(NetworkPlayerListService, SaysWhetherOneHasMetSomebodyBefore) {
     PeopleGames games(3);
     games[0].known_players.observe(games[1].player_identity.fingerprint, "Ann");
-    games[1].profile.set_display_name("Bo");
+    games[1].profile.set_display_name("Ann");
     games[2].profile.set_display_name("ann");
     games.meet();
-    EXPECT_EQ(games.person(0).row("Bo").continuity_state, "Known player");
-    EXPECT_EQ(games.person(0).row("ann").continuity_state, "New identity");
-    EXPECT_EQ(games.person(2).row("Bo").continuity_state, "New identity");
+    EXPECT_EQ(games.person(0).row("Ann").continuity_state, "Known player");
+    EXPECT_EQ(games.person(0).row("ann").continuity_state, "New identity using a familiar name");
+    EXPECT_EQ(games.person(2).row("Ann").continuity_state, "New identity");
     games[2].session.disconnect_session();
-    games[2].profile.set_display_name("Player 1");
+    games.run(0.5);
+    games[2].profile.set_display_name("Bo");
     ASSERT_TRUE(games.join(2));
-    EXPECT_EQ(games.person(0).row("Player 1").continuity_state, "Known player");
+    EXPECT_EQ(games.person(0).list.get_entries()[1].continuity_state, "Known player");
+    EXPECT_EQ(games.person(0).list.get_entries()[2].continuity_state, "Known player");
 }
 
 TEST(NetworkPlayerListService, WhoIsBlockedIsGoneForOneselfAndKeptAwayByTheHost) {

@@ -1,6 +1,7 @@
 #include "game/network/NetworkProfileService.h"
 
 #include "tests/network/PeopleGames.h"
+#include "tests/save/SpoiledValue.h"
 
 namespace {
 
@@ -135,6 +136,12 @@ struct Forger : Node {
 
     RemoteCall<Value> submit_profile_apply{this,     Call::SUBMIT_PROFILE_APPLY, FROM_ANYONE, 0,
                                            RELIABLE, &Forger::ignore<Value>};
+    RemoteCall<Value> submit_name_check{this,     Call::SUBMIT_NAME_CHECK, FROM_ANYONE, 0,
+                                        RELIABLE, &Forger::ignore<Value>};
+    RemoteCall<Value> receive_name_check{this,     Call::RECEIVE_NAME_CHECK, FROM_HOST, 0,
+                                         RELIABLE, &Forger::ignore<Value>};
+    RemoteCall<Value> receive_profile_result{this,     Call::RECEIVE_PROFILE_RESULT, FROM_HOST, 0,
+                                             RELIABLE, &Forger::ignore<Value>};
     RemoteCall<std::string> confirm_profile_saved{this,     Call::CONFIRM_PROFILE_SAVED, FROM_ANYONE, 0,
                                                   RELIABLE, &Forger::ignore<std::string>};
     RemoteCall<int64_t, std::string, Value, Value> broadcast_profile_snapshot{
@@ -220,6 +227,49 @@ TEST(NetworkProfileService, AGuestBelievesItsHostOnlyWhatOthersHaveSigned) {
     EXPECT_EQ(tell("Mine", Dictionary{{"domain", "handshake_client_profile"}}), "Player 3, none");
     EXPECT_EQ(tell("Mine", "honest"), "Player 3, none");
     EXPECT_EQ(tell("Mine", honest), "Mine, fox");
+}
+
+TEST(NetworkProfileService, SurvivesRubbish) {
+    PeopleGames games(3);
+    games.meet();
+    Forger& guest = put_forger_into(games, 2);
+    const Dictionary honest = sign(games.person(2), "Mine", games[0].session.get_session_id());
+    const Dictionary answer{{"request_id", "request"}, {"accepted", true}, {"conflict", true},
+                            {"has_conflict", true},    {"message", "No."}, {"suggestions", List{"Ann 2"}}};
+    constexpr int MOST_TRIES = 500;
+    Random random(1);
+    // A host ends the connection when a message is too long, so these are not.
+    const auto spoiled = [&](const Value& record) {
+        for (;;) {
+            const Value value = spoil(record, random);
+            Bytes message;
+            Codec().write(List{value}, message);
+            if (message.size() < 60'000) return value;
+        }
+    };
+    for (int i = 0; i < MOST_TRIES; ++i) {
+        guest.submit_profile_apply.to_host(spoiled(honest));
+        guest.submit_name_check.to_host(spoiled(honest));
+        games.step();
+    }
+    guest.submit_profile_apply.to_host(honest);
+    guest.confirm_profile_saved.to_host("request");
+    games.run(0.2);
+    EXPECT_EQ(seen(games[0], 3), "Mine, fox");
+
+    Forger& host = put_forger_into(games, 0);
+    for (int i = 0; i < MOST_TRIES; ++i) {
+        games.person(1).profiles.apply_profile("Ann", games.person(1).look("cat"), false);
+        host.receive_profile_result.to(2, spoiled(answer));
+        host.receive_name_check.to(2, spoiled(answer));
+        host.broadcast_profile_snapshot.to(2, i % 5 - 1, "Mine", spoiled(honest["appearance"]),
+                                           spoiled(honest));
+        games.step();
+    }
+    host.broadcast_profile_snapshot.to(2, 3, "Mine", honest["appearance"], honest);
+    games.run(0.2);
+    EXPECT_EQ(seen(games[1], 3), "Mine, fox");
+    EXPECT_EQ(games.person(1).profiles.get_persisted_name(), "Player 2");
 }
 
 } // namespace

@@ -20,7 +20,6 @@ Person::Person(SessionGame& game)
     list.setup({.session = &game.session,
                 .relationships = &relationships,
                 .host_bans = &game.host_bans,
-                .known_players = &game.known_players,
                 .spawn_service = &game.spawn_service});
 
     const auto report = [this](bool success, const std::string& message) {
