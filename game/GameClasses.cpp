@@ -7,7 +7,20 @@
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/MainScene.h"
+#include "game/network/HostBanStore.h"
+#include "game/network/HostIdentityStore.h"
+#include "game/network/IdentityBackupService.h"
+#include "game/network/KnownPlayerStore.h"
+#include "game/network/NetworkPlayerListService.h"
+#include "game/network/NetworkProfilePreferences.h"
+#include "game/network/NetworkProfileService.h"
+#include "game/network/NetworkSession.h"
 #include "game/network/PlayerDataRoot.h"
+#include "game/network/PlayerIdentityStore.h"
+#include "game/network/PlayerRelationshipStore.h"
+#include "game/network/PlayerSpawnService.h"
+#include "game/network/SavedServerStore.h"
+#include "game/network/ServerTrustStore.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerGroundShadow.h"
@@ -71,9 +84,17 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
+    classes.add<HostBanStore>("HostBanStore");
+    classes.add<HostIdentityStore>("HostIdentityStore");
+    classes.add<IdentityBackupService>("IdentityBackupService");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
+    classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
+    classes.add<NetworkPlayerListService>("NetworkPlayerListService");
+    classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
+    classes.add<NetworkProfileService>("NetworkProfileService");
+    classes.add<NetworkSession>("NetworkSession");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
@@ -90,16 +111,21 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerFishingUpgrades>("PlayerFishingUpgrades");
     classes.add<PlayerGroundShadow>("PlayerGroundShadow");
     classes.add<PlayerHotbar>("PlayerHotbar");
+    classes.add<PlayerIdentityStore>("PlayerIdentityStore");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
     classes.add<PlayerJobService>("PlayerJobService");
+    classes.add<PlayerRelationshipStore>("PlayerRelationshipStore");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
     classes.add<PlayerSettingsManager>("PlayerSettingsManager");
+    classes.add<PlayerSpawnService>("PlayerSpawnService");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
+    classes.add<SavedServerStore>("SavedServerStore");
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
+    classes.add<ServerTrustStore>("ServerTrustStore");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");

@@ -45,14 +45,14 @@ uniform int lamp_count;
 uniform vec4 lamp_places[4];
 uniform vec4 lamp_colors[4];
 
-vec3 lamp_light(vec3 point, vec3 normal) {
+vec3 lamp_light(vec3 point, vec3 normal, float steps) {
     vec3 light = vec3(0.0);
     for (int i = 0; i < lamp_count; ++i) {
         vec3 way = lamp_places[i].xyz - point;
         float far = length(way);
         float near = max(1.0 - far * lamp_places[i].w, 0.0);
         float shine = near * near * clamp(dot(way / far, normal) * 0.7 + 0.3, 0.0, 1.0);
-        light += lamp_colors[i].rgb * floor(shine * 9.0 + 0.5) / 9.0;
+        light += lamp_colors[i].rgb * floor(shine * steps + 0.5) / steps;
     }
     return light * 1.5;
 }
@@ -65,7 +65,7 @@ vec3 light_on(vec3 point, vec3 normal, float shade) {
     float from_above = clamp(0.55 + 0.45 * normal.y - 0.35 * turned, 0.0, 1.0);
     vec3 around = mix(ambient, ambient_above, from_above) * (0.62 * (0.84 + 0.16 * normal.y));
     float direct = shade * step(0.015, facing) * (0.30 + 0.55 * low_sun + 0.70 * facing * (1.0 - 0.6 * low_sun));
-    return around + beam * direct + lamp_light(point, normal);
+    return around + beam * direct + lamp_light(point, normal, 9.0);
 }
 
 float towards_sun(vec3 look) { return clamp(0.5 + 0.62 * dot(look.xz, to_sun.xz), 0.0, 1.0); }

@@ -98,7 +98,7 @@ void Interface::set_focused(Control* control) {
     if (before) before->focus_left.emit();
     if (control && _focused == control) control->focus_entered.emit();
     focus_changed.emit();
-    if (_focused && _is_led_by_keys) _show_tooltip();
+    if (_is_led_by_keys) _show_tooltip();
 }
 
 bool Interface::move_focus(Side side) {
@@ -124,7 +124,7 @@ Control* Interface::_nearest(const Control& from, Side side) const {
     const int axis = way.x != 0 ? 0 : 1;
     const Rect start = seen_on_window(from);
     Control* nearest = nullptr;
-    float least = INFINITY;
+    std::pair least(true, INFINITY);
     root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
         if (&control == &from || !control.can_focus() || !control.is_visible_in_tree()) return;
         const Rect there = seen_on_window(control);
@@ -132,9 +132,9 @@ Control* Interface::_nearest(const Control& from, Side side) const {
         const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
         const float ahead = between[axis] * way[axis], aside = gap[1 - axis];
         if (ahead <= 1 || aside > ahead * 3) return;
-        // What lies straight ahead is meant, and of several such the one that begins at the same edge.
+        // What lies straight ahead is meant, however far, and of several such the one that begins at the same edge.
         const float shift = std::abs(there.position[1 - axis] - start.position[1 - axis]);
-        const float distance = gap[axis] + aside * 2 + shift * 0.1f;
+        const std::pair distance(aside > 0, gap[axis] + aside * 2 + shift * 0.1f);
         if (distance < least) {
             least = distance;
             nearest = &control;
@@ -401,13 +401,12 @@ Control& Interface::_top() {
     return *_top_root;
 }
 
-// Of whatever the pointer or the keys have reached, by who moved last.
+// Of what the keys have reached, or else of what the pointer rests on.
 void Interface::_show_tooltip() {
-    // Of what the keys have reached, or else of what the pointer rests on.
+    _hide_tooltip();
     const bool is_focused = _focused && _is_led_by_keys;
     const Ref<Control> owner = is_focused ? _focused : _hovered;
     if (!owner || owner->tooltip().empty() || !owner->is_in_tree()) return;
-    _hide_tooltip();
     _tooltip_owner = owner;
     _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this, is_focused] {
         if (!_tooltip_owner || _drag) return;

@@ -1,6 +1,7 @@
 #include "game/network/MovementRelay.h"
 
 #include "engine/core/Text.h"
+#include "engine/core/VectorValue.h"
 #include "game/network/NetworkSession.h"
 #include "game/network/PlayerSpawnService.h"
 #include "game/player/Player.h"
@@ -34,17 +35,6 @@ bool is_valid_input(const Value& data) {
            is_within(data["camera_yaw"], MOST_YAW);
 }
 
-std::optional<Vec3> read_position(const Value& value) {
-    const List* list = value.to_list();
-    if (!list || list->size() != 3) return std::nullopt;
-    Vec3 position;
-    for (int i = 0; i < 3; ++i) {
-        position[i] = float((*list)[size_t(i)].to_number().value_or(NAN));
-        if (!std::isfinite(position[i])) return std::nullopt;
-    }
-    return position;
-}
-
 // Parts of a millimetre that nobody sees, but which would cost two bytes for each number.
 Value rounded_for_the_wire(const Value& value) {
     if (const List* list = value.to_list()) {
@@ -58,7 +48,8 @@ Value rounded_for_the_wire(const Value& value) {
 } // namespace
 
 void MovementRelay::clear() {
-    _since_input = _since_snapshots = 0;
+    _since_input = _since_snapshots = _since_heard = 0;
+    _others.clear();
     while (!_rescues.empty()) forget_peer(_rescues.begin()->first);
 }
 
@@ -73,7 +64,10 @@ void MovementRelay::forget_peer(int peer_id) {
 void MovementRelay::step(double seconds) {
     _since_input += seconds;
     _since_snapshots += seconds;
-    if (_session.is_joined_client() && is_due(_since_input, INPUT_INTERVAL)) send_input();
+    if (_session.is_joined_client()) {
+        if (is_due(_since_input, INPUT_INTERVAL)) send_input();
+        _bridge_gap(seconds);
+    }
     if (_session.is_host() && is_due(_since_snapshots, SNAPSHOT_INTERVAL)) _send_snapshots();
 }
 
@@ -107,14 +101,32 @@ void MovementRelay::_send_snapshots() {
 void MovementRelay::_on_snapshots(int, const Value& snapshots) {
     if (!_session.is_joined_client() || !snapshots.to_list()) return;
     const int own_id = _session.get_local_peer_id();
+    _others.clear();
+    _since_heard = _bridged = 0;
     for (const Value& snapshot : *snapshots.to_list()) {
         const int peer_id = NetworkProtocol::read_peer_id(snapshot["peer_id"]);
         Player* avatar = _session._with.spawn_service->get_avatar(peer_id);
         if (!avatar) continue;
-        if (peer_id == own_id)
+        if (peer_id == own_id) {
             avatar->apply_local_prediction_correction(snapshot);
-        else
+        } else {
             avatar->push_network_snapshot(snapshot);
+            if (const auto seen = MovementSnapshot::read(snapshot)) _others.push_back(*seen);
+        }
+    }
+}
+
+// When a list is lost, the others walk on for a moment as they did, or they would falter at every loss.
+void MovementRelay::_bridge_gap(double seconds) {
+    constexpr int MOST_BRIDGED = 4;
+    _since_heard += seconds;
+    if (_since_heard < 1.2 * SNAPSHOT_INTERVAL || _bridged == MOST_BRIDGED) return;
+    _since_heard -= SNAPSHOT_INTERVAL;
+    ++_bridged;
+    for (MovementSnapshot& other : _others) {
+        other.position += other.velocity * float(SNAPSHOT_INTERVAL);
+        if (Player* avatar = _session._with.spawn_service->get_avatar(int(other.peer_id)))
+            avatar->push_network_snapshot(other.to_value());
     }
 }
 
@@ -133,16 +145,15 @@ void MovementRelay::_on_teleport(int, const Value& snapshot) {
 // ---- Rescue from the water
 
 void MovementRelay::request_respawn(const Vec3& position) {
-    const List as_list{position.x, position.y, position.z};
-    if (!read_position(as_list)) return;
+    if (!to_vector(list_of(position))) return;
     if (_session.is_host())
         _session.remote_recovery_requested.emit(NetworkPeer::HOST, position);
     else if (_session.is_joined_client())
-        submit_safe_respawn_request.to_host(as_list);
+        submit_safe_respawn_request.to_host(list_of(position));
 }
 
 void MovementRelay::_on_respawn_request(int sender, const Value& data) {
-    const std::optional<Vec3> position = read_position(data);
+    const std::optional<Vec3> position = to_vector(data);
     if (_session.is_host() && _session.is_authenticated_peer(sender) && position)
         _session.remote_recovery_requested.emit(sender, *position);
 }

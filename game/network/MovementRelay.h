@@ -3,6 +3,7 @@
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
 #include "game/network/NetworkProtocol.h"
+#include "game/player/MovementSnapshot.h"
 
 class NetworkSession;
 
@@ -25,6 +26,7 @@ public:
 
 private:
     void _send_snapshots();
+    void _bridge_gap(double seconds);
     void _present_rescue(int peer_id, bool active, const std::string& attempt_id);
 
     void _on_input(int sender, const Value& data);
@@ -55,5 +57,8 @@ private:
     NetworkSession& _session;
     int64_t _input_sequence = 0; // grows as long as the game runs
     double _since_input = 0, _since_snapshots = 0;
-    std::map<int, std::string> _rescues; // the attempt that each peer is in
+    std::vector<MovementSnapshot> _others; // as the host last told of them
+    double _since_heard = 0;               // of them
+    int _bridged = 0;                      // lists in a row that didn't come
+    std::map<int, std::string> _rescues;   // the attempt that each peer is in
 };

@@ -140,9 +140,13 @@ bool NetworkSession::_is_deadline_over() const {
 void NetworkSession::on_frame(double seconds) {
     if (_is_deadline_over()) {
         _fail("Connection timed out.");
-        return _teardown_peer();
+        // Whoever heard of it may have begun something new.
+        return state == CONNECTION_FAILED ? _teardown_peer() : void();
     }
-    if (is_host()) _handshake.reject_late_peers();
+    if (is_host()) {
+        _handshake.reject_late_peers();
+        _handshake.answer_next_hello();
+    }
     if (is_gameplay_session_active()) _movement.step(seconds);
 }
 
@@ -184,6 +188,7 @@ bool NetworkSession::start_private_host(int port, int port_attempts) {
 
     ++_operation_generation;
     _set_state(STARTING_PRIVATE_HOST, "Starting private game...");
+    if (state != STARTING_PRIVATE_HOST) return false; // called off by a listener
     const int last_port = int(std::min<int64_t>(int64_t(port) + port_attempts - 1, 65535));
     _host_port = _find_port_and_host(port, last_port);
     if (_host_port == 0)
@@ -244,6 +249,7 @@ bool NetworkSession::join_direct(std::string_view endpoint_text) {
     _moderation_message.clear();
     _current_route = ConnectionRoute::direct(endpoint);
     _set_state(CONNECTING, format("Connecting to %s...", endpoint.normalized_display));
+    if (state != CONNECTING) return false; // called off by a listener
     if (_replace_transport().connect_to_route(*_current_route) != NetworkTransport::Error::NONE) {
         _fail("Could not begin the direct connection.");
         return false;
@@ -325,8 +331,7 @@ std::optional<ConnectionEndpoint> NetworkSession::get_current_endpoint() const {
 }
 
 int NetworkSession::get_session_max_players() const {
-    const Value* most = is_joined_client() ? _server_metadata.find("max_players") : nullptr;
-    return most ? int(most->to_integer().value_or(session_max_players)) : session_max_players;
+    return is_joined_client() ? int(*_server_metadata["max_players"].to_integer()) : session_max_players;
 }
 
 bool NetworkSession::peer_supports_capability(int peer_id, std::string_view capability) const {
@@ -430,6 +435,7 @@ bool NetworkSession::apply_canonical_profile(int peer_id, const std::string& dis
     const Dictionary look = *appearance.to_dictionary();
     _roster.update_display_name(peer_id, display_name);
     _roster.update_appearance(peer_id, look);
+    _roster.get_peer(peer_id)->authorized_display_name = display_name;
     peer_display_name_changed.emit(peer_id, display_name);
     peer_profile_changed.emit(peer_id, display_name, look);
     return true;

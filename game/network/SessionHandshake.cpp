@@ -1,5 +1,6 @@
 #include "game/network/SessionHandshake.h"
 
+#include "engine/core/VectorValue.h"
 #include "engine/crypto/Crypto.h"
 #include "game/network/HostBanStore.h"
 #include "game/network/HostIdentityStore.h"
@@ -22,7 +23,6 @@ constexpr std::string_view SERVER_PROOF = "handshake_server_proof", CLIENT_PROOF
                            CLIENT_PROFILE = "handshake_client_profile";
 constexpr int64_t CHALLENGE_MSEC = 60'000;
 constexpr int NONCE_BYTES = 32, ATTEMPT_BYTES = 16;
-constexpr int MOST_HELLOS = 4; // each costs the host a signature
 constexpr size_t MOST_SESSION_ID_LENGTH = 96, MOST_SERVER_NAME_LENGTH = 80;
 
 // What both sides sign, so that neither proof is good for another connection.
@@ -92,6 +92,7 @@ SessionHandshake::SessionHandshake(NetworkSession& session) : _session(session) 
 
 void SessionHandshake::clear() {
     _strangers.clear();
+    _greeting.clear();
     _identity_attempt = {};
     _server_proof = {};
     _server_fingerprint.clear();
@@ -132,30 +133,42 @@ void SessionHandshake::_reject(int peer_id, Protocol::RejectionCode code) {
 void SessionHandshake::_on_identity_hello(int sender, const Value& data) {
     Stranger* stranger = _stranger(sender);
     if (!stranger) return;
+    stranger->hello = data;
+    if (std::ranges::find(_greeting, sender) == _greeting.end()) _greeting.push_back(sender);
+}
+
+void SessionHandshake::answer_next_hello() {
+    if (_greeting.empty()) return;
+    const int peer_id = _greeting.front();
+    _greeting.pop_front();
+    if (Stranger* stranger = _stranger(peer_id)) _challenge(peer_id, *stranger);
+}
+
+void SessionHandshake::_challenge(int peer_id, Stranger& stranger) {
+    const Value data = std::exchange(stranger.hello, {});
     if (!Protocol::validate_identity_hello(data) || data["protocol_version"] != Protocol::PROTOCOL_VERSION)
-        return _reject(sender, Protocol::PROTOCOL_MISMATCH);
-    if (++stranger->hellos > MOST_HELLOS) return _reject(sender, Protocol::MALFORMED_HANDSHAKE);
+        return _reject(peer_id, Protocol::PROTOCOL_MISMATCH);
     const std::string key = Identity::normalize_public_pem(*data["public_key"].to_text());
     const std::string fingerprint = Identity::fingerprint_public_pem(key);
     if (data["fingerprint"] != fingerprint || !Identity::load_public_key(key))
-        return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
-    if (_session._roster.has_fingerprint(fingerprint)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
+        return _reject(peer_id, Protocol::INVALID_IDENTITY_PROOF);
+    if (_session._roster.has_fingerprint(fingerprint)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
 
     const HostIdentityStore& host = *_session._with.host_identity;
-    stranger->challenge = {{"peer_id", sender},
-                           {"attempt_id", data["attempt_id"]},
-                           {"client_nonce", data["client_nonce"]},
-                           {"client_fingerprint", fingerprint},
-                           {"client_public_key", key},
-                           {"server_nonce", Identity::secure_id(NONCE_BYTES)},
-                           {"server_fingerprint", host.fingerprint},
-                           {"session_id", _session._session_id},
-                           {"generation", _session._operation_generation},
-                           {"expires_at_msec", instance().clock().msec() + CHALLENGE_MSEC}};
-    Dictionary proof = stranger->challenge;
+    stranger.challenge = {{"peer_id", peer_id},
+                          {"attempt_id", data["attempt_id"]},
+                          {"client_nonce", data["client_nonce"]},
+                          {"client_fingerprint", fingerprint},
+                          {"client_public_key", key},
+                          {"server_nonce", Identity::secure_id(NONCE_BYTES)},
+                          {"server_fingerprint", host.fingerprint},
+                          {"session_id", _session._session_id},
+                          {"generation", _session._operation_generation},
+                          {"expires_at_msec", instance().clock().msec() + CHALLENGE_MSEC}};
+    Dictionary proof = stranger.challenge;
     proof["server_public_key"] = host.public_pem;
-    proof["server_signature"] = host.sign(SERVER_PROOF, proof_fields(stranger->challenge));
-    receive_server_identity_proof.to(sender, proof);
+    proof["server_signature"] = host.sign(SERVER_PROOF, proof_fields(stranger.challenge));
+    receive_server_identity_proof.to(peer_id, proof);
 }
 
 void SessionHandshake::_on_client_proof(int sender, const Value& data) {
@@ -250,7 +263,7 @@ Dictionary SessionHandshake::_make_spawn_entry(const PeerRecord& record, const T
     return {{"peer_id", record.peer_id},
             {"profile_id", record.profile_id},
             {"display_name", record.authorized_display_name},
-            {"position", List{place.position.x, place.position.y, place.position.z}},
+            {"position", list_of(place.position)},
             {"yaw", yaw_of(place.rotation)},
             {"appearance", record.appearance_snapshot},
             {"identity_fingerprint", record.identity_fingerprint},
@@ -363,9 +376,12 @@ void SessionHandshake::_on_server_hello(int, const Value& hello) {
 }
 
 void SessionHandshake::_join(const Value& hello) {
-    const int64_t max_players =
-        hello["max_players"].to_integer().value_or(NetworkSession::DEFAULT_SESSION_MAX_PLAYERS);
-    const int64_t player_count = hello["player_count"].to_integer().value_or(1);
+    const auto count = [&](std::string_view key, int otherwise) {
+        const int64_t number = hello[key].to_integer().value_or(-1);
+        return number >= 0 && number <= INT32_MAX ? int(number) : otherwise;
+    };
+    const int max_players = count("max_players", NetworkSession::DEFAULT_SESSION_MAX_PLAYERS),
+              player_count = count("player_count", 1);
     _session._session_id = hello["session_id"].text_or("");
     _session._server_metadata = {{"server_display_name", Text::first(hello["server_display_name"].text_or(""),
                                                                      MOST_SERVER_NAME_LENGTH)},
@@ -400,22 +416,21 @@ void SessionHandshake::_on_peer_spawn(int, const Value& entry) {
 void SessionHandshake::_apply_spawn_entry(const Value& entry) {
     const int peer_id = Protocol::read_peer_id(entry["peer_id"]);
     const std::string *profile_id = entry["profile_id"].to_text(), *name = entry["display_name"].to_text();
-    const List* position = entry["position"].to_list();
-    const std::optional<double> yaw = entry["yaw"].to_number();
-    if (peer_id == 0 || !profile_id || !name || !position || !yaw ||
-        Text::length(*name) > Protocol::MAX_DISPLAY_NAME_LENGTH ||
-        Text::length(*profile_id) > Protocol::MAX_PROFILE_ID_LENGTH ||
-        !std::ranges::all_of(*position, [](const Value& part) { return part.to_number().has_value(); }) ||
-        !is_entry_authentic(entry))
+    const List* numbers = entry["position"].to_list();
+    const std::optional<Vec3> position = to_vector(entry["position"]);
+    const float yaw = float(entry["yaw"].to_number().value_or(NAN));
+    if (peer_id == 0 || !profile_id || !name || !numbers || (numbers->size() == 3 && !position) ||
+        !std::isfinite(yaw) || Text::length(*name) > Protocol::MAX_DISPLAY_NAME_LENGTH ||
+        Text::length(*profile_id) > Protocol::MAX_PROFILE_ID_LENGTH || !is_entry_authentic(entry))
         return;
 
     PlayerSpawnService& avatars = *_session._with.spawn_service;
     if (peer_id == _session.get_local_peer_id()) {
         Player* avatar = avatars.get_avatar(peer_id);
-        if (!avatar || position->size() != 3) return;
+        if (!avatar || !position) return;
         Dictionary snapshot = avatar->make_network_snapshot(peer_id);
-        snapshot["position"] = *position;
-        snapshot["visual_yaw"] = *yaw;
+        snapshot["position"] = list_of(*position);
+        snapshot["visual_yaw"] = yaw;
         return avatar->apply_network_teleport(snapshot);
     }
 
@@ -432,10 +447,10 @@ void SessionHandshake::_apply_spawn_entry(const Value& entry) {
     const std::shared_ptr<PeerRecord> record = roster.get_peer(peer_id);
     if (record && entry["appearance"].to_dictionary())
         record->appearance_snapshot = _session.looks().sanitized_snapshot(entry["appearance"]);
-    if (position->size() != 3) return;
+    if (!position) return;
     Transform place = avatars.get_spawn_transform_for_index(0);
-    for (int i = 0; i < 3; ++i) place.position[i] = float(*(*position)[size_t(i)].to_number());
-    place.rotation = yaw_rotation(float(*yaw));
+    place.position = *position;
+    place.rotation = yaw_rotation(yaw);
     Player* avatar = avatars.spawn_remote_player(peer_id, place);
     if (avatar && record) avatar->apply_appearance_snapshot(record->appearance_snapshot);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
 #include "game/network/NetworkProtocol.h"
@@ -26,6 +28,8 @@ public:
     void expect_peer(int peer_id);
     void forget_peer(int peer_id);
     void reject_late_peers();
+    // Once a frame. A proof costs the host a signature, and crowds at the door must not hold up the game.
+    void answer_next_hello();
     void announce_departure(int peer_id) { receive_peer_despawn.to_all(peer_id); }
     // The proof that goes with the host's own player.
     void authorize_own_record(PeerRecord& record) const;
@@ -42,13 +46,14 @@ public:
 private:
     struct Stranger {
         double deadline;
-        int hellos = 0;
+        Value hello{}; // not answered yet
         Dictionary challenge{};
         std::string fingerprint{}, public_key{}; // once they are proven
     };
 
     Stranger* _stranger(int peer_id);
     void _reject(int peer_id, NetworkProtocol::RejectionCode code);
+    void _challenge(int peer_id, Stranger& stranger);
     void _admit(int peer_id, const Value& hello);
     Dictionary _make_spawn_entry(const PeerRecord& record, const Transform& place) const;
     List _make_spawn_list() const;
@@ -92,6 +97,7 @@ private:
 
     NetworkSession& _session;
     std::map<int, Stranger> _strangers; // connected to a host and not yet let in
+    std::deque<int> _greeting;          // those whose hello waits for an answer
     Dictionary _identity_attempt;       // what this client said first
     std::string _client_nonce;
     Value _server_proof; // checked, and waiting for the player's decision

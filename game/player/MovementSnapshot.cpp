@@ -1,21 +1,6 @@
 #include "game/player/MovementSnapshot.h"
 
-namespace {
-
-List list_of(Vec3 vector) { return {vector.x, vector.y, vector.z}; }
-
-bool read_vector(const Value& value, Vec3& vector) {
-    const List* list = value.to_list();
-    if (!list || list->size() != 3) return false;
-    for (int i = 0; i < 3; ++i) {
-        const auto number = (*list)[size_t(i)].to_number();
-        if (!number || !std::isfinite(float(*number))) return false;
-        vector[i] = float(*number);
-    }
-    return true;
-}
-
-} // namespace
+#include "engine/core/VectorValue.h"
 
 Dictionary MovementSnapshot::to_value() const {
     return {{"peer_id", peer_id},
@@ -32,8 +17,10 @@ std::optional<MovementSnapshot> MovementSnapshot::read(const Value& data) {
     if (!record) return {};
     MovementSnapshot result;
     result.peer_id = data["peer_id"].to_integer().value_or(0);
-    if (!read_vector(data["position"], result.position) || !read_vector(data["velocity"], result.velocity))
-        return {};
+    const std::optional<Vec3> position = to_vector(data["position"]), velocity = to_vector(data["velocity"]);
+    if (!position || !velocity) return {};
+    result.position = *position;
+    result.velocity = *velocity;
     if (const Value* yaw = record->find("visual_yaw")) {
         const auto number = yaw->to_number();
         if (!number || !std::isfinite(float(*number))) return {};

@@ -231,6 +231,7 @@ void Player::set_local_control(bool enabled) {
         _camera.stop_dragging();
     }
     local_control_enabled = enabled;
+    _jump_to_send = false; // a new host isn't told of old jumps
     _camera.set_active(enabled);
 }
 
@@ -264,6 +265,7 @@ void Player::configure_network_remote(bool authoritative_simulation) {
 
 Dictionary Player::capture_network_input(int64_t sequence) {
     if (_sitting_intent_pending && _sitting_intent_sequence < 0) _sitting_intent_sequence = sequence;
+    _predicted_path.add(sequence, world_position());
     const bool is_neutral = !is_movement_enabled() || _water_recovery_active || _camera.is_free();
     const Steering steering = is_neutral ? Steering() : _steering();
     const bool jumps = std::exchange(_jump_to_send, false) && !is_neutral;
@@ -334,16 +336,19 @@ void Player::apply_local_prediction_correction(const Value& data) {
     if (!_sitting_intent_pending) _set_sitting(snapshot->sitting, false);
     // The host's view is older than a rescue that runs here or has just put the avatar ashore.
     if (_water_recovery_active || instance().clock().seconds() < _teleport_expected_until) return;
-    _corrected_position = snapshot->position;
+    _correction =
+        _predicted_path.error(snapshot->acknowledged_input, snapshot->position, world_position());
 }
 
 // In the tick, so that it isn't seen as a jerk.
 void Player::_correct_position() {
     constexpr float TOO_FAR = 2, CLOSE_ENOUGH = 0.05f, PULL = 0.18f;
-    if (!_corrected_position) return;
-    const Vec3 wanted = *std::exchange(_corrected_position, std::nullopt), here = world_position();
-    const float distance = glm::distance(here, wanted);
-    if (distance > CLOSE_ENOUGH) set_world_position(glm::mix(here, wanted, distance > TOO_FAR ? 1 : PULL));
+    const Vec3 way = std::exchange(_correction, std::nullopt).value_or(Vec3(0));
+    const float distance = glm::length(way);
+    if (distance <= CLOSE_ENOUGH) return;
+    const Vec3 step = way * (distance > TOO_FAR ? 1 : PULL);
+    set_world_position(world_position() + step);
+    _predicted_path.shift(step);
     if (distance > TOO_FAR) end_interpolation();
 }
 
@@ -352,13 +357,14 @@ void Player::apply_network_teleport(const Value& data) {
     if (!snapshot) return;
     _take_snapshot_place(*snapshot);
     _network_target = snapshot;
-    _corrected_position.reset();
+    _correction.reset();
+    _predicted_path.leap(snapshot->position);
     _teleport_expected_until = 0;
     _set_sitting(snapshot->sitting, false);
 }
 
 void Player::expect_teleport() {
-    _corrected_position.reset();
+    _correction.reset();
     _teleport_expected_until = instance().clock().seconds() + TELEPORT_PATIENCE;
 }
 

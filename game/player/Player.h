@@ -6,6 +6,7 @@
 #include "game/player/MovementSnapshot.h"
 #include "game/player/PlayerCamera.h"
 #include "game/player/PlayerLook.h"
+#include "game/player/PredictedPath.h"
 
 class CollectionLog;
 class ControllerMappingManager;
@@ -233,7 +234,8 @@ private:
     bool _network_jump_pending = false;
     bool _jump_to_send = false; // pressed since the last record
     std::optional<MovementSnapshot> _network_target;
-    std::optional<Vec3> _corrected_position;
+    PredictedPath _predicted_path;
+    std::optional<Vec3> _correction; // from where it is to where the host sees it
     double _teleport_expected_until = 0;
     bool _sitting_intent_pending = false;
     int64_t _sitting_intent_sequence = -1;

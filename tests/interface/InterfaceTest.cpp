@@ -277,24 +277,6 @@ TEST_F(InterfaceTest, ButtonThatTurnsAwayWhileHeldIsLetGo) {
     EXPECT_FALSE(slide.is_held());
 }
 
-TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
-    Button &under_pointer = button("under", {0, 0}), &focused = button("focused", {0, 200});
-    under_pointer.set_tooltip("pointer");
-    focused.set_tooltip("keys");
-    const auto shown = [&] {
-        for (int i = 0; i < 40; ++i) step();
-        const auto* tooltip = root().node_at("TopLayer/Top/Tooltip/Text");
-        return tooltip ? static_cast<const Label*>(tooltip)->text() : "";
-    };
-    input.push(InputEvent::mouse_move({10, 10}, {1, 1}));
-    EXPECT_EQ(shown(), "pointer");
-    under_pointer.grab_focus();
-    press(Key::DOWN); // the mouse still lies on the other one
-    EXPECT_EQ(shown(), "keys");
-    input.push(InputEvent::mouse_move({11, 10}, {1, 0}));
-    EXPECT_EQ(shown(), "pointer");
-}
-
 TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     auto& field = screen.add_new<TextField>("field");
     field.set_size({300, 40});
@@ -316,6 +298,15 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     field.select_all();
     press(Key::DELETE);
     EXPECT_EQ(field.text(), "");
+
+    field.set_text("שלום");
+    field.set_caret(0);
+    press(Key::LEFT); // which leads on in this script
+    EXPECT_EQ(field.caret(), 1u);
+    field.set_text("किताब"); // its first two characters are one letter
+    field.set_caret(0);
+    press(Key::RIGHT);
+    EXPECT_EQ(field.caret(), 2u);
 }
 
 TEST_F(InterfaceTest, StickMovesTheFocusOnceAndAgainWhileItIsHeld) {
@@ -349,25 +340,25 @@ TEST_F(InterfaceTest, ControlThatMovesUnderARestingPointerIsHovered) {
     EXPECT_FALSE(moving.is_hovered());
 }
 
-TEST_F(InterfaceTest, TooltipFollowsTheKeysOrThePointer) {
-    button("pointed", {0, 0}).set_tooltip("a worm");
-    Button& focused = button("focused", {0, 100});
+TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
+    Button &pointed = button("pointed", {0, 0}), &focused = button("focused", {0, 100});
+    pointed.set_tooltip("a worm");
     focused.set_tooltip("a snail");
     const auto seen = [&] {
         run(0.6);
         Node* tooltip = root().node_at("TopLayer/Top/Tooltip/Text");
         return tooltip ? static_cast<Label*>(tooltip)->text() : "";
     };
-    input.push(InputEvent::mouse_move({20, 20}, {1, 0}));
+    const auto point_at = [&](Vec2 place) { input.push(InputEvent::mouse_move(place, {1, 0})); };
+    point_at({20, 20});
     EXPECT_EQ(seen(), "a worm");
-    press(Key::DOWN);
-    focused.grab_focus();
+    pointed.grab_focus();
+    press(Key::DOWN); // the mouse still lies on the other one
     EXPECT_EQ(seen(), "a snail");
-    press(Key::UP);
-    input.push(InputEvent::mouse_move({400, 20}, {1, 0}));
-    EXPECT_EQ(seen(), "");
-    input.push(InputEvent::mouse_move({20, 20}, {1, 0}));
+    point_at({21, 20});
     EXPECT_EQ(seen(), "a worm");
+    point_at({400, 20});
+    EXPECT_EQ(seen(), "");
 }
 
 TEST_F(InterfaceTest, ChangeOfTheThemeReachesWhatStandsInContainers) {

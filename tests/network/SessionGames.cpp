@@ -78,17 +78,22 @@ void SessionGames::end(size_t index) {
     _games[index].reset();
 }
 
+void SessionGames::take_heard_by_all() {
+    for (const auto& game : _games)
+        if (game) game->heard.clear();
+}
+
 void SessionGames::open_host() {
     constexpr int MOST_TRIES = 1000; // tests run side by side
     ASSERT_TRUE(_games[0]->session.start_private_host(20000, MOST_TRIES));
     ASSERT_TRUE(_games[0]->session.set_host_open(true));
 }
 
-bool SessionGames::join(size_t index) {
+bool SessionGames::join(size_t index, int host_port) {
     NetworkSession& session = _games[index]->session;
     const Connection trust =
         session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
-    session.join_direct(address_for(index, _games[0]->session.get_host_port()));
+    session.join_direct(address_for(index, host_port));
     run_until(
         [&] { return session.is_joined_client() || session.state == NetworkSession::CONNECTION_FAILED; }, 15);
     Connection(trust).disconnect();

@@ -51,10 +51,14 @@ public:
     // Also ends the game itself.
     void end(size_t index);
 
+    // Forgets what everybody was told so far.
+    void take_heard_by_all();
+
     void meet();
     void open_host();
     // Types the first game's address, trusts it, and waits for the outcome. False when it doesn't get in.
-    bool join(size_t index);
+    bool join(size_t index) { return join(index, _games[0]->session.get_host_port()); }
+    bool join(size_t index, int host_port);
 
 private:
     std::vector<std::unique_ptr<SessionGame>> _games;

@@ -2,6 +2,7 @@
 #include <string_view>
 
 #include "tools/bench/drawing.h"
+#include "tools/bench/playing.h"
 #include "tools/bench/saving.h"
 
 int main(int count, char** arguments) {
@@ -10,4 +11,5 @@ int main(int count, char** arguments) {
     measure_start("/proc/self/exe");
     measure_frames();
     measure_saving();
+    measure_playing_together();
 }

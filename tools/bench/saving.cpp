@@ -8,6 +8,7 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishSelector.h"
 #include "game/GameClasses.h"
+#include "game/network/PlayerSpawnService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/save/PlayerSaveManager.h"
@@ -23,7 +24,7 @@ void measure_saving() {
         Instance game(platform, {.private_folder = folder, .seed = 1, .prints_log = false});
         add_game_classes(game.classes());
         Node& main = game.root().add(game.make_scene("main/main"));
-        auto& player = main.require<Player>("Player");
+        auto& player = *main.require<PlayerSpawnService>("PlayerSpawnService").get_avatar(1);
         auto& saves = main.require<PlayerSaveManager>("PlayerSaveManager");
 
         FishSelector selector;

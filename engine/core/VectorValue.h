@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cmath>
+#include <optional>
+
+#include "engine/core/Math.h"
+#include "engine/core/Value.h"
+
+// Places and speeds travel as lists of three numbers.
+
+inline List list_of(const Vec3& vector) { return {vector.x, vector.y, vector.z}; }
+
+// Nothing unless it is three finite numbers.
+inline std::optional<Vec3> to_vector(const Value& value) {
+    const List* list = value.to_list();
+    if (!list || list->size() != 3) return std::nullopt;
+    Vec3 vector;
+    for (int i = 0; i < 3; ++i) {
+        vector[i] = float((*list)[size_t(i)].to_number().value_or(NAN));
+        if (!std::isfinite(vector[i])) return std::nullopt;
+    }
+    return vector;
+}

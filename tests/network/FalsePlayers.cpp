@@ -1,0 +1,146 @@
+#include "tests/network/FalsePlayers.h"
+
+#include "game/network/NetworkIdentityCrypto.h"
+#include "tests/network/TestIdentities.h"
+
+namespace {
+
+using Protocol = NetworkProtocol;
+
+const std::string NONCE(64, '5'), ATTEMPT(32, 'a'), SESSION = "a session";
+
+Bytes sign(size_t identity, std::string_view domain, const List& fields) {
+    return NetworkIdentityCrypto::sign_fields(PrivateKey::from_pem(TestIdentities::private_pem(identity)),
+                                              domain, fields);
+}
+
+List proof_fields(const Value& proof) {
+    List fields{Protocol::PROTOCOL_VERSION};
+    for (const char* key : {"attempt_id", "client_fingerprint", "client_nonce", "server_fingerprint",
+                            "server_nonce", "session_id", "peer_id", "generation", "expires_at_msec"})
+        fields.push_back(proof[key]);
+    return fields;
+}
+
+Dictionary profile(size_t identity, const std::string& name, const Dictionary& look = {}) {
+    return Protocol::make_client_hello(format("profile %zu", identity), name, NONCE, look,
+                                       TestIdentities::fingerprint(identity));
+}
+
+} // namespace
+
+void FalsePlayer::say(int to, Call call, const List& words, int channel, Delivery delivery) {
+    Bytes message{uint8_t(call), uint8_t(int(call) >> 8)};
+    _codec.write(words, message);
+    _peer->send(to, channel, delivery, message);
+}
+
+void FalsePlayer::say_signed(int to, Call call, Dictionary record, std::string_view domain,
+                             std::string_view signature, const std::function<List(const Value&)>& fields) {
+    if (before_signing) before_signing(call, record);
+    record[signature] = sign(identity, domain, fields(record));
+    if (after_signing) after_signing(call, record);
+    say(to, call, {record});
+}
+
+void FalsePlayer::listen() {
+    const std::shared_ptr<NetworkPeer> peer = _peer;
+    if (!peer) return;
+    peer->receive();
+    while (const std::optional<NetworkPeer::Event> event = peer->next_event()) {
+        if (event->kind == NetworkPeer::Event::CONNECTED) meet(event->peer);
+        if (event->kind != NetworkPeer::Event::MESSAGE) continue;
+        const std::optional<Value> words = _codec.read(std::span(event->data).subspan(2));
+        ASSERT_TRUE(words && words->to_list());
+        const List& list = *words->to_list();
+        heard.emplace_back(Call(event->data[0] | event->data[1] << 8), list.empty() ? Value() : list.front());
+        hear(event->peer, heard.back().first, Value(heard.back().second));
+    }
+}
+
+FalseGuest::FalseGuest(size_t identity)
+    : FalsePlayer(identity),
+      _hello(Protocol::make_identity_hello(TestIdentities::public_pem(identity),
+                                           TestIdentities::fingerprint(identity), NONCE, ATTEMPT)) {}
+
+int64_t FalseGuest::visit(SessionGames& games, double patience) {
+    _answer.reset();
+    heard.clear();
+    _look = games[0].session.looks().default_snapshot();
+    _peer = NetworkPeer::connect(games.stack(), "127.0.0.1", games[0].session.get_host_port());
+    games.run_until(
+        [&] {
+            listen();
+            return _answer.has_value();
+        },
+        patience);
+    return _answer.value_or(-1);
+}
+
+void FalseGuest::meet(int host) {
+    Dictionary hello = _hello;
+    if (after_signing) after_signing(Call::SUBMIT_IDENTITY_HELLO, hello);
+    say(host, Call::SUBMIT_IDENTITY_HELLO, {hello});
+}
+
+void FalseGuest::hear(int host, Call call, const Value& word) {
+    if (call == Call::RECEIVE_SERVER_HELLO) _answer = word["rejection_code"].to_integer();
+    if (says_only_hello) return;
+    if (call == Call::RECEIVE_SERVER_IDENTITY_PROOF)
+        say_signed(host, Call::SUBMIT_CLIENT_IDENTITY_PROOF,
+                   {{"attempt_id", word["attempt_id"]},
+                    {"session_id", word["session_id"]},
+                    {"client_fingerprint", word["client_fingerprint"]}},
+                   "handshake_client_proof", "client_signature",
+                   [&](const Value&) { return proof_fields(word); });
+    else if (call == Call::REQUEST_CLIENT_PROFILE)
+        say_signed(host, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", _look),
+                   "handshake_client_profile", "identity_signature", Protocol::client_profile_fields);
+}
+
+FalseHost::FalseHost(SessionGames& games, size_t identity) : FalsePlayer(identity) {
+    _peer = NetworkPeer::host(games.stack(), 0, 8, "127.0.0.1");
+}
+
+void FalseHost::hear(int peer, Call call, const Value& word) {
+    if (call == Call::SUBMIT_IDENTITY_HELLO)
+        say_signed(peer, Call::RECEIVE_SERVER_IDENTITY_PROOF,
+                   {{"peer_id", peer},
+                    {"attempt_id", word["attempt_id"]},
+                    {"client_nonce", word["client_nonce"]},
+                    {"client_fingerprint", word["fingerprint"]},
+                    {"client_public_key", word["public_key"]},
+                    {"server_nonce", NONCE},
+                    {"server_fingerprint", TestIdentities::fingerprint(identity)},
+                    {"session_id", SESSION},
+                    {"generation", 1},
+                    {"expires_at_msec", 60000},
+                    {"server_public_key", TestIdentities::public_pem(identity)}},
+                   "handshake_server_proof", "server_signature", proof_fields);
+    else if (call == Call::SUBMIT_CLIENT_IDENTITY_PROOF)
+        say(peer, Call::REQUEST_CLIENT_PROFILE, {});
+    else if (call == Call::SUBMIT_CLIENT_HELLO) {
+        guest = peer;
+        Dictionary hello = Protocol::make_server_hello(true, Protocol::NONE, SESSION, peer, 2, 8);
+        if (after_signing) after_signing(Call::RECEIVE_SERVER_HELLO, hello);
+        say(peer, Call::RECEIVE_SERVER_HELLO, {hello});
+        say(peer, Call::RECEIVE_SPAWN_LIST, {Value(spawn_list)});
+    }
+}
+
+Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::string& name) {
+    const Dictionary hello = profile(identity, name);
+    return {{"peer_id", peer_id},
+            {"profile_id", hello["local_profile_id"]},
+            {"display_name", name},
+            {"position", List{double(peer_id), 0.0, 0.0}},
+            {"yaw", 0.5},
+            {"appearance", Dictionary()},
+            {"identity_fingerprint", hello["identity_fingerprint"]},
+            {"identity_public_key", TestIdentities::public_pem(identity)},
+            {"profile_authorization", Dictionary{{"domain", "handshake_client_profile"},
+                                                 {"signature", sign(identity, "handshake_client_profile",
+                                                                    Protocol::client_profile_fields(hello))},
+                                                 {"client_nonce", NONCE}}},
+            {"capability_flags", List{"jobs_v1"}}};
+}

@@ -1,0 +1,225 @@
+#include "tests/network/FalsePlayers.h"
+
+namespace {
+
+using Words = std::vector<std::string>;
+
+// The shortest and the longest way that an avatar goes in a frame.
+struct Strides {
+    float least = 1e9f, most = 0;
+    std::optional<Vec3> before;
+
+    void add(const Vec3& place) {
+        if (before) {
+            least = std::min(least, glm::distance(place, *before));
+            most = std::max(most, glm::distance(place, *before));
+        }
+        before = place;
+    }
+};
+
+void expect_all_see_the_same(SessionGames& games) {
+    for (size_t i = 0; i < games.size(); ++i)
+        for (int peer = 1; peer <= int(games.size()); ++peer)
+            EXPECT_LT(glm::distance(games[i].place_of(peer), games[0].place_of(peer)), 0.1f)
+                << "player " << peer << " in game " << i;
+}
+
+TEST(MovementRelay, ABadLineIsHardlyNoticed) {
+    constexpr float STRIDE = 7.2f / 60;
+    SessionGames games(3);
+    games.meet();
+    games.set_line({.loss = 0.05, .doubling = 0.02, .delay = 0.15, .jitter = 0.01});
+    games.run(0.5);
+    games[1].hold(key_of('w')), games[1].hold(Key::LEFT_SHIFT);
+    games.run(0.1);
+    Strides own, seen;
+    for (int i = 0; i < 300; ++i) {
+        games.step();
+        own.add(games[1].place_of(2));
+        if (i > 60) seen.add(games[2].place_of(2));
+    }
+    EXPECT_GT(own.least, STRIDE * 0.98f);
+    EXPECT_LT(own.most, STRIDE * 1.02f);
+    EXPECT_GT(seen.least, STRIDE * 0.5f);
+    EXPECT_LT(seen.most, STRIDE * 1.5f);
+    games[1].hold(key_of('w'), false);
+    games.run(0.1);
+    const Vec3 stopped = games[1].place_of(2);
+    games.run(1);
+    EXPECT_LT(glm::distance(games[1].place_of(2), stopped), 0.1f);
+    expect_all_see_the_same(games);
+}
+
+TEST(MovementRelay, OneCanPlayOverAnAwfulLine) {
+    SessionGames games(3);
+    games.meet();
+    games.set_line({.loss = 0.3, .delay = 0.1, .jitter = 0.05});
+    Strides own, seen;
+    for (const char* key = "wdsawdsa"; *key; ++key) {
+        games[1].hold(key_of(*key));
+        for (int i = 0; i < 60; ++i) {
+            games.step();
+            own.add(games[1].place_of(2));
+            seen.add(games[2].place_of(2));
+        }
+        games[1].hold(key_of(*key), false);
+    }
+    EXPECT_LT(own.most, 0.2f); // never torn away
+    EXPECT_LT(seen.most, 0.2f);
+    games.run(2);
+    expect_all_see_the_same(games);
+    EXPECT_EQ(games[1].session.get_player_count(), 3);
+}
+
+TEST(MovementRelay, APulledCableIsForgotten) {
+    SessionGames games(3);
+    games.meet();
+    games[1].hold(key_of('w'));
+    games.run(1);
+    games.line(1).set_cut(true);
+    games.run(4);
+    games[1].hold(key_of('w'), false);
+    games[2].session.update_local_display_name("Ann");
+    games.run(4);
+    games.line(1).set_cut(false);
+    games.run(1.5);
+    expect_all_see_the_same(games);
+    EXPECT_EQ(games[1].session.get_peer_record(3)->display_name, "Ann");
+    for (size_t i = 0; i < games.size(); ++i) EXPECT_EQ(games[i].session.get_player_count(), 3);
+}
+
+TEST(MovementRelay, SendsNoMoreThanIsNeeded) {
+    SessionGames games(1);
+    games.open_host();
+    FalseGuest guest(5);
+    ASSERT_EQ(guest.visit(games), NetworkProtocol::NONE);
+    const auto lists_in = [&](double seconds, double frame) {
+        guest.heard.clear();
+        for (double left = seconds; left > 1e-9; left -= frame) games.step(frame);
+        guest.listen();
+        return double(guest.count(Call::RECEIVE_MOVEMENT_SNAPSHOTS));
+    };
+    EXPECT_NEAR(lists_in(3, 1.0 / 60), 60, 1);
+    EXPECT_NEAR(lists_in(3, 0.1), 30, 1); // never two in a frame
+
+    FalseHost host(games, 6);
+    NetworkSession& session = games[0].session;
+    session.disconnect_session();
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    session.join_direct(format("127.0.0.1:%d", host.port()));
+    ASSERT_TRUE(games.run_until([&] {
+        host.listen();
+        return session.is_joined_client();
+    }));
+    const auto inputs_in = [&](double seconds, double frame) {
+        host.heard.clear();
+        for (double left = seconds; left > 1e-9; left -= frame) games.step(frame);
+        host.listen();
+        return double(host.count(Call::SUBMIT_MOVEMENT_INPUT));
+    };
+    EXPECT_NEAR(inputs_in(3, 1.0 / 60), 90, 1);
+    EXPECT_NEAR(inputs_in(3, 0.05), 60, 1);
+    host.heard.clear();
+    session.submit_neutral_local_movement();
+    host.listen();
+    EXPECT_EQ(host.count(Call::SUBMIT_MOVEMENT_INPUT), 1u);
+}
+
+TEST(MovementRelay, ActsOnlyOnSoundInput) {
+    SessionGames games(1);
+    games.open_host();
+    FalseGuest guest(5);
+    ASSERT_EQ(guest.visit(games), NetworkProtocol::NONE);
+    int64_t sequence = 0;
+    const auto is_taken = [&](std::string_view key, const Value& value) {
+        Dictionary input{{"sequence", ++sequence}, {"axis", List{0.0, 0.0}}, {"camera_yaw", 0},
+                         {"jump", false},          {"sprint", false},        {"sneak", false},
+                         {"slow_walk", false}};
+        input[key] = value;
+        guest.say(NetworkPeer::HOST, Call::SUBMIT_MOVEMENT_INPUT, {input},
+                  NetworkProtocol::MOVEMENT_INPUT_CHANNEL, UNRELIABLE);
+        games.step();
+        return games[0].spawn_service.get_avatar(2)->make_network_snapshot(2)["acknowledged_input"] ==
+               sequence;
+    };
+    const std::pair<const char*, Value> sound[] = {
+        {"axis", List{1.0, 1.01}}, {"camera_yaw", 628.3}, {"sitting", true}, {"something", "else"}};
+    for (const auto& [key, value] : sound) EXPECT_TRUE(is_taken(key, value)) << key;
+    const std::pair<const char*, Value> wrong[] = {
+        {"sequence", 1000.0}, {"axis", List{1.02, 0.0}}, {"axis", List{0.0, -1.02}},
+        {"axis", List{0.0}},  {"axis", List{NAN, 0}},    {"axis", 1},
+        {"camera_yaw", 700},  {"camera_yaw", INFINITY},  {"jump", 1},
+        {"sprint", nullptr},  {"sneak", "yes"},          {"slow_walk", 0},
+        {"sitting", 1}};
+    for (const auto& [key, value] : wrong) EXPECT_FALSE(is_taken(key, value)) << key;
+}
+
+TEST(MovementRelay, TheHostPutsPlayersAshoreForEverybody) {
+    SessionGames games(3);
+    games.meet();
+    Words asked;
+    games[0].session.remote_recovery_requested.connect([&](int peer, const Vec3& place) {
+        asked.push_back(format("%d at %d", peer, int(place.x)));
+        games[0].spawn_service.get_avatar(peer)->place_at({.position = {30, 0, 0}});
+        games[0].session.publish_authoritative_teleport(peer);
+    });
+    games[1].session.request_safe_respawn({INFINITY, 0, 0});
+    games[1].session.request_safe_respawn({5, 0, 0});
+    games.run(0.1);
+    games[0].session.request_safe_respawn({6, 0, 0});
+    EXPECT_EQ(asked, (Words{"2 at 5", "1 at 6"}));
+    games.run(0.1);
+    for (size_t i = 0; i < 3; ++i)
+        for (const int peer : {1, 2}) EXPECT_NEAR(games[i].place_of(peer).x, 30, 0.1) << peer << " in " << i;
+
+    // Far away on a slow line nothing pulls him back to where he was.
+    games.set_line({.delay = 0.2, .jitter = 0.05});
+    games[1].hold(key_of('w'));
+    games.run(1);
+    games[0].spawn_service.get_avatar(2)->place_at({.position = {60, 0, 0}});
+    games[0].session.publish_authoritative_teleport(2);
+    int leaps = 0;
+    for (int i = 0; i < 120; ++i) {
+        const float before = games[1].place_of(2).x;
+        games.step();
+        if (std::abs(games[1].place_of(2).x - before) > 5) ++leaps;
+    }
+    EXPECT_EQ(leaps, 1);
+}
+
+TEST(MovementRelay, OneRescueAtATimeIsShown) {
+    SessionGames games(3);
+    games.meet();
+    std::vector<Words> shown(3);
+    for (size_t i = 0; i < 3; ++i)
+        games[i].session.remote_recovery_presentation_changed.connect(
+            [&, i](int peer, bool active, const std::string& attempt) {
+                shown[i].push_back(format("%d %s %s", peer, active ? "begins" : "ends", attempt));
+            });
+    NetworkSession& guest = games[1].session;
+    for (const auto& [active, attempt] :
+         std::initializer_list<std::pair<bool, std::string>>{{true, "A"},
+                                                             {true, "B"},
+                                                             {false, "B"},
+                                                             {false, "A"},
+                                                             {true, ""},
+                                                             {true, std::string(97, 'x')},
+                                                             {true, "C"}})
+        guest.request_recovery_presentation(active, attempt);
+    games.run(0.1);
+    games[0].session.request_recovery_presentation(true, "D");
+    games.run(0.1);
+    const Words expected{"2 begins A", "2 ends A", "2 begins C", "1 begins D"};
+    for (size_t i = 0; i < 3; ++i) EXPECT_EQ(shown[i], expected) << i;
+
+    guest.disconnect_session();
+    games.run(0.1);
+    EXPECT_EQ(shown[0].back(), "2 ends C");
+    EXPECT_EQ(shown[2].back(), "2 ends C");
+    games.end(0);
+    games.run(0.1);
+    EXPECT_EQ(shown[2].back(), "1 ends D");
+}
+
+} // namespace
