@@ -9,12 +9,17 @@
 #include "game/main/MainScene.h"
 #include "game/network/HostBanStore.h"
 #include "game/network/HostIdentityStore.h"
+#include "game/network/IdentityBackupService.h"
 #include "game/network/KnownPlayerStore.h"
+#include "game/network/NetworkPlayerListService.h"
 #include "game/network/NetworkProfilePreferences.h"
+#include "game/network/NetworkProfileService.h"
 #include "game/network/NetworkSession.h"
 #include "game/network/PlayerDataRoot.h"
 #include "game/network/PlayerIdentityStore.h"
+#include "game/network/PlayerRelationshipStore.h"
 #include "game/network/PlayerSpawnService.h"
+#include "game/network/SavedServerStore.h"
 #include "game/network/ServerTrustStore.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
@@ -52,6 +57,7 @@
 #include "game/world/ShorelineAmbience.h"
 #include "game/world/StarterIslandRegion.h"
 #include "game/world/TestWorld.h"
+#include "game/world/Tree.h"
 #include "game/world/WaterBodyAuthoring.h"
 #include "game/world/WaterRecoveryController.h"
 #include "game/world/WaterSurfaceMotion.h"
@@ -80,11 +86,14 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
+    classes.add<IdentityBackupService>("IdentityBackupService");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
+    classes.add<NetworkPlayerListService>("NetworkPlayerListService");
     classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
+    classes.add<NetworkProfileService>("NetworkProfileService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
@@ -105,6 +114,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerIdentityStore>("PlayerIdentityStore");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
     classes.add<PlayerJobService>("PlayerJobService");
+    classes.add<PlayerRelationshipStore>("PlayerRelationshipStore");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
     classes.add<PlayerSettingsManager>("PlayerSettingsManager");
     classes.add<PlayerSpawnService>("PlayerSpawnService");
@@ -112,12 +122,14 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
+    classes.add<SavedServerStore>("SavedServerStore");
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
+    classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");

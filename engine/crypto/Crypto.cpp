@@ -44,8 +44,8 @@ std::optional<Bytes> from_base64(std::string_view text) {
     Bytes bytes(text.size() / 4 * 3);
     if (EVP_DecodeBlock(bytes.data(), reinterpret_cast<const uint8_t*>(text.data()), int(text.size())) < 0)
         return std::nullopt;
-    const size_t filled = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
-    bytes.resize(bytes.size() - filled);
+    const int filled = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
+    bytes.erase(bytes.end() - filled, bytes.end());
     return bytes;
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
+#include "engine/drawing/Daylight.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/SunMap.h"
@@ -73,7 +75,7 @@ private:
 
     const SeenMesh& _on_card(const std::shared_ptr<const Mesh>& mesh);
     const Texture& _on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look);
-    Shader& _shader(const std::string& name, bool is_skinned);
+    Shader& _shader(const std::string& name, bool is_skinned, bool is_sparse = false);
     bool _is_in_view(const Bounds& bounds, const Transform& place) const;
     void _look_from(const Mat4& projection);
     void _draw_sun_map(Stage& stage);
@@ -95,6 +97,7 @@ private:
 
     // Of the picture that is being drawn
     Stage* _stage = nullptr;
+    std::optional<Daylight> _daylight;
     std::vector<Item> _items;
     std::vector<Shader*> _ready_shaders;
     Shader* _current = nullptr;

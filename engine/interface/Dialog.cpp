@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int ORDER = 500, PRIORITY = 1000;
+constexpr int ORDER = 500;
 constexpr Vec2 STAGE(1280, 720);
 constexpr float MARGIN = 12;
 
@@ -47,8 +47,8 @@ void Dialog::on_ready() {
     _cancel->pressed.connect(this, &Dialog::cancel);
     instance().interface().window_resized.connect(this, &Dialog::_place);
     _panel->resized.connect(this, &Dialog::_center); // it grows with what it holds
-    set_first_input_enabled(true, PRIORITY);
-    set_unused_input_enabled(true, PRIORITY);
+    set_first_input_enabled(true, Interface::DIALOG_PRIORITY);
+    set_unused_input_enabled(true, Interface::DIALOG_PRIORITY);
 }
 
 void Dialog::set_title(std::string title) { _title->set_text(std::move(title)); }
@@ -76,12 +76,17 @@ void Dialog::set_theme(std::shared_ptr<Theme> theme) { _panel->set_theme(std::mo
 
 void Dialog::open(Vec2 size) {
     _wanted = size;
+    if (!is_open()) _focused_before = instance().interface().focused();
     set_visible(true);
     _place();
     _confirm->grab_focus();
 }
 
-void Dialog::close() { set_visible(false); }
+void Dialog::close() {
+    set_visible(false);
+    const Ref<Control> before = std::exchange(_focused_before, nullptr);
+    if (before && !instance().interface().focused()) before->grab_focus();
+}
 
 void Dialog::_place() {
     if (!is_visible() || !is_in_tree()) return;

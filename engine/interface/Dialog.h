@@ -27,7 +27,7 @@ public:
     void set_theme(std::shared_ptr<Theme> theme);
 
     // In the middle of the window, as large as it wants to be or as the window allows.
-    // May be called again while it is open, and from within its own answers.
+    // May be called again while it is open, and from within its own answers. Closing gives the focus back.
     void open(Vec2 size);
     void close();
     bool is_open() const { return is_visible(); }
@@ -58,5 +58,6 @@ private:
     Column* _content;
     Button *_confirm, *_cancel;
     Node* _buttons;
+    Ref<Control> _focused_before;
     Vec2 _wanted{480, 240};
 };

@@ -146,7 +146,7 @@ void Painter::_texture(const Texture& texture, const Rect& rect, const Color& ti
     _transform = transform;
 }
 
-void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t characters) {
+void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t end, size_t first) {
     const float size = _transform.size(), pixels = text.font_size() * size;
     if (!text.font() || pixels < 1) return;
     _use(&_letters);
@@ -154,7 +154,7 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t c
     // Letters that are turned are drawn upright and their rectangles turned.
     const bool is_upright = _is_upright() && std::abs(_transform.x.x - _transform.y.y) < 0.05f * size;
     for (const TextLayout::Glyph& glyph : text.glyphs()) {
-        if (glyph.character >= characters) continue;
+        if (glyph.character < first || glyph.character >= end) continue;
         const Vec2 pen = _transform * (at + glyph.position);
         // The baseline lies on a whole pixel; across, a letter may begin at any quarter.
         const float left = is_upright ? std::floor(pen.x * STEPS + 0.5f) / STEPS : 0;

@@ -35,8 +35,8 @@ public:
     void picture(const std::shared_ptr<const Picture>& picture, const Rect& rect, const Color& tint = {},
                  const Rect& part = {}, Texture::Look look = Texture::Look::PIXELS);
     void texture(const Texture& texture, const Rect& rect, const Color& tint = {}, const Rect& part = {});
-    // With its upper left corner at a point. Of the characters only the first ones, when told.
-    void text(const TextLayout& text, Vec2 at, const Color& color, size_t characters = SIZE_MAX);
+    // With its upper left corner at a point. Of the characters only those before one, or between two, when told.
+    void text(const TextLayout& text, Vec2 at, const Color& color, size_t end = SIZE_MAX, size_t first = 0);
     // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size` in
     // pixels and a `picture`.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,

@@ -9,7 +9,7 @@ void PictureBox::describe(Fields& fields) {
     Control::describe(fields);
     fields.add("picture", &PictureBox::_path);
     fields.add("tint", &PictureBox::set_tint);
-    fields.add("fit", &PictureBox::_fit, {"INSIDE", "STRETCH", "TILE"});
+    fields.add("fit", &PictureBox::_fit, {"INSIDE", "COVER", "STRETCH", "TILE"});
     fields.add("tile_size", &PictureBox::set_tile_size);
     fields.add("smooth", &PictureBox::set_smooth);
 }
@@ -51,6 +51,10 @@ void PictureBox::set_smooth(bool is_smooth) {
 void PictureBox::draw(Painter& painter) {
     if (!_picture) return;
     const Texture::Look look = _is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS;
+    if (_fit == Fit::COVER) {
+        const Rect part = fit_inside(size(), {{0, 0}, _picture->size}); // of the picture, in the box' shape
+        return painter.picture(_picture, rect(), _tint, part, look);
+    }
     if (_fit != Fit::TILE)
         return painter.picture(_picture, _fit == Fit::STRETCH ? rect() : fit_inside(_picture->size, rect()), _tint, {}, look);
     for (Vec2 corner(0); corner.y < size().y; corner.y += _tile_size.y)

@@ -3,10 +3,11 @@
 #include "engine/drawing/Texture.h"
 #include "engine/interface/Control.h"
 
-// A picture, as large as it fits without changing its shape, or stretched, or repeated until the box is full.
+// A picture, as large as it fits without changing its shape, or so large that its middle covers the box, or
+// stretched, or repeated until the box is full.
 class PictureBox : public Control {
 public:
-    enum class Fit { INSIDE, STRETCH, TILE };
+    enum class Fit { INSIDE, COVER, STRETCH, TILE };
 
     PictureBox() { set_pointer(Pointer::IGNORE); }
     static void describe(Fields& fields);

@@ -70,7 +70,7 @@ void ScrollArea::draw(Painter& painter) {
     const Rect handle = _handle();
     if (handle.size.y <= 0) return;
     painter.box({{handle.position.x, 0}, {BAR_WIDTH, size().y}}, Style::flat(look().progress_trough.fill, BAR_WIDTH / 2));
-    painter.box(handle, Style::flat(look().text.with_alpha(0.5f), BAR_WIDTH / 2));
+    painter.box(handle, Style::flat(look().field.placeholder, BAR_WIDTH / 2));
 }
 
 void ScrollArea::on_input(InputEvent& event) {

@@ -5,23 +5,34 @@
 #include "engine/core/Instance.h"
 #include "engine/interface/Painter.h"
 
+namespace {
+
+// Names and values in turn: "ground 2c8193 shapes 338c9c".
+template <class T> struct Named {
+    std::vector<std::pair<std::string, T>> all;
+};
+
+template <class T> bool read_field(std::string_view text, Named<T>& named) {
+    std::vector<std::string> words;
+    if (!::read_field(text, words) || words.size() % 2 != 0) return false;
+    for (size_t i = 0; i < words.size(); i += 2)
+        if (!::read_field(words[i + 1], named.all.emplace_back(words[i], T()).second)) return false;
+    return true;
+}
+
+template <class T> void set_all(ShadedBox& box, const Named<T>& named) {
+    for (const auto& [name, value] : named.all) box.set_parameter(name, value);
+}
+
+} // namespace
+
 void ShadedBox::describe(Fields& fields) {
     Control::describe(fields);
     fields.add("shader", &ShadedBox::set_shader);
     fields.add("picture", &ShadedBox::set_picture);
     fields.add("moving", &ShadedBox::set_moving);
-    // Names and colours in turn: "ground 2c8193 shapes 338c9c".
-    fields.add<ShadedBox, std::vector<std::string>>(
-        "colors", [](ShadedBox& box, const std::vector<std::string>& words) {
-            for (size_t i = 0; i + 1 < words.size(); i += 2)
-                box.set_parameter(words[i], Color::from_hex(words[i + 1]));
-        });
-    // And names and numbers: "display_scale 0.85".
-    fields.add<ShadedBox, std::vector<std::string>>(
-        "numbers", [](ShadedBox& box, const std::vector<std::string>& words) {
-            for (size_t i = 0; i + 1 < words.size(); i += 2)
-                if (float number; read_field(words[i + 1], number)) box.set_parameter(words[i], number);
-        });
+    fields.add<ShadedBox, Named<Color>>("colors", set_all<Color>);
+    fields.add<ShadedBox, Named<float>>("numbers", set_all<float>);
 }
 
 void ShadedBox::set_shader(std::string name) {

@@ -5,6 +5,7 @@
 #include "engine/core/Text.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Painter.h"
 
 namespace {
@@ -133,6 +134,14 @@ void TextArea::_delete(size_t from, size_t to) {
 
 // ---- Moving about
 
+size_t TextArea::_next_character(size_t from, int way) const {
+    const std::u32string points = Text::code_points(_text);
+    if (from == (way < 0 ? 0 : points.size())) return from;
+    do from += size_t(way);
+    while (from > 0 && from < points.size() && TextLayout::joins_previous(points[from]));
+    return from;
+}
+
 size_t TextArea::_next_word(size_t from, int way) const {
     const std::u32string points = Text::code_points(_text);
     const auto is_gap = [&](size_t i) { return points[i] <= ' '; };
@@ -223,6 +232,9 @@ void TextArea::on_input(InputEvent& event) {
         _composed = event.text;
         redraw();
         event.handled = true;
+    } else if (event.type == Type::CONTROLLER_BUTTON && event.presses("ui_accept") && _is_editable) {
+        interface().show_keyboard();
+        event.handled = true;
     } else if (event.type == Type::KEY && event.pressed) {
         event.handled = _take_key(event);
     }
@@ -231,12 +243,6 @@ void TextArea::on_input(InputEvent& event) {
 // True for keys that belong to the field. Escape and Tab never do.
 bool TextArea::_take_key(const InputEvent& event) {
     const size_t length = Text::length(_text);
-    const auto line_end = [&](int way) {
-        const TextLayout& layout = _layout();
-        for (const TextLayout::Line& line : layout.lines())
-            if (_caret >= line.first && _caret <= line.end) return way < 0 ? line.first : line.end;
-        return _caret;
-    };
     if (event.ctrl) {
         Window* window = instance().window();
         switch (int(event.key)) {
@@ -254,32 +260,36 @@ bool TextArea::_take_key(const InputEvent& event) {
         default: break;
         }
     }
+    const TextLayout& layout = _layout();
     switch (event.key) {
     case Key::LEFT:
-        if (_caret != _anchor && !event.shift) _move(std::min(_caret, _anchor), false);
-        else _move(event.ctrl ? _next_word(_caret, -1) : _caret - (_caret > 0), event.shift);
+    case Key::RIGHT: {
+        const int way = (event.key == Key::LEFT) != layout.line_of(_caret).is_backwards ? -1 : 1;
+        if (_caret != _anchor && !event.shift) _move(way < 0 ? std::min(_caret, _anchor) : std::max(_caret, _anchor), false);
+        else _move(event.ctrl ? _next_word(_caret, way) : _next_character(_caret, way), event.shift);
         return true;
-    case Key::RIGHT:
-        if (_caret != _anchor && !event.shift) _move(std::max(_caret, _anchor), false);
-        else _move(event.ctrl ? _next_word(_caret, 1) : std::min(_caret + 1, length), event.shift);
-        return true;
+    }
     case Key::UP:
     case Key::DOWN: {
         if (!_has_lines) return false;
         const float way = event.key == Key::UP ? -1 : 1;
-        const Vec2 there = _layout().caret(_caret) + Vec2(0, (way + 0.5f) * _layout().line_height());
-        if (there.y < 0 || there.y > _layout().size().y) return false;
-        _move(_layout().character_at(there), event.shift);
+        const Vec2 there = layout.caret(_caret) + Vec2(0, (way + 0.5f) * layout.line_height());
+        if (there.y < 0 || there.y > layout.size().y) return false;
+        _move(layout.character_at(there), event.shift);
         return true;
     }
-    case Key::HOME: _move(event.ctrl ? 0 : line_end(-1), event.shift); return true;
-    case Key::END: _move(event.ctrl ? length : line_end(1), event.shift); return true;
+    case Key::HOME: _move(event.ctrl ? 0 : layout.line_of(_caret).first, event.shift); return true;
+    case Key::END: _move(event.ctrl ? length : layout.last_stop(layout.line_of(_caret)), event.shift); return true;
     case Key::BACKSPACE: _delete(event.ctrl ? _next_word(_caret, -1) : _caret - (_caret > 0), _caret); return true;
-    case Key::DELETE: _delete(_caret, event.ctrl ? _next_word(_caret, 1) : std::min(_caret + 1, length)); return true;
+    case Key::DELETE: _delete(_caret, event.ctrl ? _next_word(_caret, 1) : _next_character(_caret, 1)); return true;
     case Key::ENTER:
     case Key::PAD_ENTER:
-        if (_has_lines) _replace_selection("\n");
-        else submitted.emit();
+        if (_has_lines) {
+            _replace_selection("\n");
+        } else {
+            interface().hide_keyboard();
+            submitted.emit();
+        }
         return true;
     default:
         // A letter arrives once more as text; until then nobody else may take the key for a shortcut.
@@ -303,11 +313,15 @@ void TextArea::draw(Painter& painter) {
     if (_text.empty() && _composed.empty()) {
         painter.text(TextLayout(_placeholder, font(), font_size(), _has_lines ? _room().size.x : 0), _room().position, all.placeholder);
     } else {
-        for (Rect selected : layout.rectangles(std::min(_caret, _anchor), std::max(_caret, _anchor))) {
+        const size_t first = std::min(_caret, _anchor), last = std::max(_caret, _anchor);
+        for (Rect selected : layout.rectangles(first, last)) {
             selected.position += at;
             painter.fill(selected, all.selection);
         }
-        painter.text(layout, at, _is_editable ? all.text : all.read_only_text);
+        const Color& color = _is_editable ? all.text : all.read_only_text;
+        painter.text(layout, at, color, first);
+        painter.text(layout, at, all.selected_text, last, first);
+        painter.text(layout, at, color, SIZE_MAX, last);
     }
     if (!has_focus() || !_is_editable) return;
     const Vec2 caret = at + layout.caret(_caret);

@@ -50,6 +50,7 @@ private:
     void _delete(size_t from, size_t to);
     void _remember();
     void _restore(std::vector<Memory>& from, std::vector<Memory>& to);
+    size_t _next_character(size_t from, int way) const;
     size_t _next_word(size_t from, int way) const;
     Rect _room() const;
     const TextLayout& _layout() const;

@@ -14,13 +14,6 @@ bool is_space(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 // Scripts that may be broken after any character.
 bool is_ideograph(char32_t c) { return (c >= 0x2E80 && c <= 0xA4CF) || (c >= 0xAC00 && c <= 0xD7AF) || (c >= 0xF900 && c <= 0xFAFF) || (c >= 0xFF00 && c <= 0xFF60) || (c >= 0x20000 && c <= 0x3FFFF); }
 
-// Marks that must be drawn by the typeface of the letter before them.
-bool joins_previous(char32_t c) {
-    const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
-    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK ||
-           category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F);
-}
-
 } // namespace
 
 // Characters that one typeface draws in one direction.
@@ -56,9 +49,16 @@ TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, 
             const float shift = (_size.x - line.width) * (align == TextAlign::CENTER ? 0.5f : 1.0f);
             line.left += shift;
             for (size_t i = line.first_glyph; i < line.end_glyph; ++i) _glyphs[i].position.x += shift;
+            line.caret_end += shift;
             for (size_t i = line.first; i <= line.end; ++i) _carets[i].x += shift;
         }
     }
+}
+
+bool TextLayout::joins_previous(char32_t character) {
+    const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
+    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK || character == 0x200D || (character >= 0xFE00 && character <= 0xFE0F);
 }
 
 void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, float width, TextAlign align) {
@@ -134,13 +134,13 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
             if (is_space(text[i]) || text[i] == '-' || is_ideograph(text[i])) last_chance = i + 1;
         }
 
-        Line line{offset + start, offset + end, _glyphs.size(), 0, 0, 0, 0};
+        Line line{offset + start, offset + end, _glyphs.size(), 0, 0, 0, 0, 0, direction == FRIBIDI_PAR_RTL};
         line.baseline = _line_height * (float(_lines.size()) + 0.5f) + Font::MIDDLE_TO_BASELINE * _font_size;
         size_t seen_end = end;
         while (seen_end > start && is_space(text[seen_end - 1])) --seen_end; // what hangs out at the end has no width
         for (size_t i = start; i < seen_end; ++i) line.width += advances[i];
         if (width > 0 && align != TextAlign::LEFT) line.left = (width - line.width) * (align == TextAlign::CENTER ? 0.5f : 1.0f);
-        else if (width > 0 && direction == FRIBIDI_PAR_RTL) line.left = width - line.width;
+        else if (width > 0 && line.is_backwards) line.left = width - line.width;
 
         // Runs in the order in which they are seen: from the highest level down, what runs backwards is turned round.
         std::vector<const Run*> order;
@@ -163,14 +163,19 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
         for (size_t i = start; i <= end; ++i) _carets[offset + i] = {line.left, top};
         for (const Run* run : order)
             for (const Run::Shaped& glyph : run->glyphs) {
-                if (glyph.character < start || glyph.character >= end) continue;
+                if (glyph.character < start || glyph.character >= seen_end) continue;
                 const bool backwards = run->level % 2;
                 _carets[offset + glyph.character].x = backwards ? x + glyph.advance : x;
                 _glyphs.push_back({uint32_t(run->face), glyph.index, uint32_t(offset + glyph.character), Vec2(x, line.baseline) + glyph.offset});
                 x += glyph.advance;
             }
+        line.caret_end = line.is_backwards ? line.left : x;
+        for (size_t i = seen_end; i < end; ++i) {
+            _carets[offset + i].x = line.caret_end;
+            line.caret_end += line.is_backwards ? -advances[i] : advances[i];
+        }
+        _carets[offset + end].x = line.caret_end;
         // Characters that share a glyph with the one before stand where it ends.
-        _carets[offset + end].x = direction == FRIBIDI_PAR_RTL ? line.left : x;
         for (size_t i = end; i-- > start + 1;)
             if (advances[i] == 0 && !is_space(text[i])) _carets[offset + i].x = _carets[offset + i + 1].x;
         line.end_glyph = _glyphs.size();
@@ -183,13 +188,22 @@ Vec2 TextLayout::caret(size_t character) const {
     return _carets.empty() ? Vec2(0) : _carets[std::min(character, _carets.size() - 1)];
 }
 
+const TextLayout::Line& TextLayout::line_of(size_t character) const {
+    static constexpr Line NONE{};
+    const auto after = std::ranges::upper_bound(_lines, character, {}, &Line::first);
+    return after == _lines.begin() ? NONE : *(after - 1);
+}
+
+size_t TextLayout::last_stop(const Line& line) const {
+    const bool is_broken = !_lines.empty() && &line != &_lines.back() && (&line + 1)->first == line.end;
+    return is_broken ? line.end - 1 : line.end;
+}
+
 size_t TextLayout::character_at(Vec2 point) const {
     if (_lines.empty()) return 0;
     const Line& line = _lines[size_t(std::clamp(point.y / _line_height, 0.0f, float(_lines.size() - 1)))];
     size_t nearest = line.first;
-    // The place after a wrapped line's last character belongs to the next line.
-    const size_t end = &line == &_lines.back() || _lines[size_t(&line - _lines.data()) + 1].first > line.end ? line.end : line.end - 1;
-    for (size_t i = line.first; i <= end; ++i)
+    for (size_t i = line.first; i <= last_stop(line); ++i)
         if (std::abs(_carets[i].x - point.x) < std::abs(_carets[nearest].x - point.x)) nearest = i;
     return nearest;
 }
@@ -201,7 +215,7 @@ std::vector<Rect> TextLayout::rectangles(size_t first, size_t end) const {
         if (from >= to) continue;
         float left = INFINITY, right = -INFINITY;
         for (size_t i = from; i <= to; ++i) {
-            const float x = i == line.end ? line.left + line.width : _carets[i].x;
+            const float x = i == line.end ? line.caret_end : _carets[i].x;
             left = std::min(left, x);
             right = std::max(right, x);
         }

@@ -6,12 +6,17 @@
 #include "game/jobs/PlayerJobService.h"
 #include "game/network/HostBanStore.h"
 #include "game/network/HostIdentityStore.h"
+#include "game/network/IdentityBackupService.h"
 #include "game/network/KnownPlayerStore.h"
+#include "game/network/NetworkPlayerListService.h"
 #include "game/network/NetworkProfilePreferences.h"
+#include "game/network/NetworkProfileService.h"
 #include "game/network/NetworkSession.h"
 #include "game/network/PlayerDataRoot.h"
 #include "game/network/PlayerIdentityStore.h"
+#include "game/network/PlayerRelationshipStore.h"
 #include "game/network/PlayerSpawnService.h"
+#include "game/network/SavedServerStore.h"
 #include "game/network/ServerTrustStore.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
@@ -21,6 +26,8 @@
 #include "game/progression/PlayerExperience.h"
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/settings/ControllerMappingManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/ScreenFade.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/RainAmbience.h"
@@ -33,6 +40,7 @@
 void MainScene::on_ready() {
     _player = &require<Player>("Player");
     _world = &require<TestWorld>("TestWorld");
+    _follow_settings();
     require<ShorelineAmbience>("ShorelineAmbience")
         .configure(_player, _world->get_saltwater_shoreline_mesh());
     add_new<RainAmbience>("RainAmbience").configure(find<WorldWeatherService>("WorldWeatherService"));
@@ -54,17 +62,27 @@ void MainScene::on_ready() {
     set_gameplay_active(true);
 }
 
+void MainScene::_follow_settings() {
+    _player->set_controller_mapping_manager(&require<ControllerMappingManager>("ControllerMappingManager"));
+    auto& settings = require<PlayerSettingsManager>("PlayerSettingsManager");
+    settings.settings_changed.connect(this, [this](const PlayerSettings& wanted) {
+        _player->apply_camera_settings(wanted.mouse_camera_sensitivity, wanted.controller_camera_sensitivity,
+                                       wanted.invert_camera_y);
+        require<WorldPixelationPostprocess>("WorldPixelationPostprocess")
+            .set_pixel_size(wanted.world_pixel_size);
+    });
+    settings.load_settings();
+}
+
 void MainScene::_open_data_folder() {
     auto& folder = require<PlayerDataRoot>("PlayerDataRoot");
+    folder.status_changed.connect(
+        this, [this](const std::string& message) { instance().log().info("%s", message); });
     const bool is_first_start = !folder.resolve() && folder.error_message().empty();
     if (is_first_start) folder.select_new_root("", true);
     if (folder.root_path().empty())
         return instance().log().error("Nothing will be saved. %s", folder.error_message());
     require<PlayerSaveManager>("PlayerSaveManager").configure_storage(folder.path_for("player_save"), folder);
-    auto& look = require<PlayerAppearanceStore>("PlayerAppearanceStore");
-    look.configure_storage(folder.path_for("player_appearance"), folder);
-    look.load_preferences();
-    _player->apply_appearance_snapshot(look.get_snapshot());
 }
 
 void MainScene::_set_up_belongings() {
@@ -123,27 +141,40 @@ void MainScene::_continue_progress() {
 
 void MainScene::_start_private_game() {
     auto& folder = require<PlayerDataRoot>("PlayerDataRoot");
-    auto& profile = require<NetworkProfilePreferences>("NetworkProfilePreferences");
-    auto& known_players = require<KnownPlayerStore>("KnownPlayerStore");
-    auto& server_trust = require<ServerTrustStore>("ServerTrustStore");
-    auto& host_bans = require<HostBanStore>("HostBanStore");
-    profile.configure_storage(folder.path_for("network_profile"), folder);
-    known_players.configure_storage(folder.path_for("known_players"), folder);
-    server_trust.configure_storage(folder.path_for("server_trust"), folder);
-    host_bans.configure_storage(folder.path_for("host_bans"), folder);
+    const auto open = [&]<class Store>(Store& store, std::string_view owner) -> Store& {
+        store.configure_storage(folder.path_for(owner), folder);
+        return store;
+    };
+    auto& profile = open(require<NetworkProfilePreferences>("NetworkProfilePreferences"), "network_profile");
+    auto& look = open(require<PlayerAppearanceStore>("PlayerAppearanceStore"), "player_appearance");
+    auto& known_players = open(require<KnownPlayerStore>("KnownPlayerStore"), "known_players");
+    auto& relationships =
+        open(require<PlayerRelationshipStore>("PlayerRelationshipStore"), "player_relationships");
+    auto& server_trust = open(require<ServerTrustStore>("ServerTrustStore"), "server_trust");
+    auto& host_bans = open(require<HostBanStore>("HostBanStore"), "host_bans");
+    open(require<SavedServerStore>("SavedServerStore"), "saved_servers");
 
     auto& avatars = require<PlayerSpawnService>("PlayerSpawnService");
     avatars.setup(require<Node3D>("Players"), *_player, _world->get_player_spawn_transform());
     auto& session = require<NetworkSession>("NetworkSession");
+    auto& player_identity = require<PlayerIdentityStore>("PlayerIdentityStore");
+    auto& host_identity = require<HostIdentityStore>("HostIdentityStore");
     session.setup({.profile = &profile,
                    .spawn_service = &avatars,
-                   .player_identity = &require<PlayerIdentityStore>("PlayerIdentityStore"),
-                   .host_identity = &require<HostIdentityStore>("HostIdentityStore"),
+                   .player_identity = &player_identity,
+                   .host_identity = &host_identity,
                    .known_players = &known_players,
                    .server_trust = &server_trust,
                    .host_bans = &host_bans});
-    session.set_local_appearance_snapshot(
-        require<PlayerAppearanceStore>("PlayerAppearanceStore").get_snapshot());
+    require<IdentityBackupService>("IdentityBackupService").setup(folder, player_identity, host_identity);
+    require<NetworkProfileService>("NetworkProfileService").setup(session, profile, look, avatars);
+    require<NetworkPlayerListService>("NetworkPlayerListService")
+        .setup({.session = &session,
+                .relationships = &relationships,
+                .host_bans = &host_bans,
+                .spawn_service = &avatars});
+    _player->apply_appearance_snapshot(look.get_snapshot());
+    session.set_local_appearance_snapshot(look.get_snapshot());
     session.connection_error.connect(
         this, [this](const std::string& message) { instance().log().warning("%s", message); });
     session.start_private_host(NetworkSession::DEFAULT_PORT,

@@ -15,6 +15,7 @@ protected:
     void on_ready() override;
 
 private:
+    void _follow_settings();
     // Hands each other what the player owns and what keeps it.
     void _set_up_belongings();
     void _open_data_folder();

@@ -98,7 +98,10 @@ bool LocalSigningIdentityStore::_generate() {
                       derived = Crypto::fingerprint_public_pem(pem);
     if (!Crypto::valid_fingerprint(derived) || !passes_test(key, pem, "identity_self_test", derived))
         return _fail("The generated signing identity failed verification.");
-    if (!_write(key->to_pem(), pem, derived)) return _fail("The signing identity could not be stored.");
+    if (!_write(key->to_pem(), pem, derived)) {
+        _put_back(std::nullopt); // a part of them would keep the next start from making a whole one
+        return _fail("The signing identity could not be stored.");
+    }
     return _load();
 }
 
@@ -155,10 +158,8 @@ LocalSigningIdentityStore::install_identity_material(const std::string& private_
 
 // Keeps the bytes of all files there are, sound or not. Archives are never deleted.
 std::optional<Files::Path> LocalSigningIdentityStore::_archive() {
-    const Files::Path first = instance().private_folder() / "identity-recovery" /
-                              (_prefix + "-" + instance().clock().local_date_time());
-    Files::Path folder = first;
-    for (int number = 2; _files().exists(folder); ++number) folder = first.string() + format("-%d", number);
+    const Files::Path folder = _files().free_name(instance().private_folder() / "identity-recovery" /
+                                                  (_prefix + "-" + instance().clock().local_date_time()));
     if (!_files().make_folder(folder, Files::Readers::OWNER)) return std::nullopt;
     for (const char* ending : ENDINGS) {
         const Files::Path file = _file(ending);

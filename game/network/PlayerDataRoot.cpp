@@ -277,13 +277,17 @@ std::optional<Dictionary> PlayerDataRoot::_read_pointer() const {
 
 bool PlayerDataRoot::_write_pointer(const std::string& path, const std::string& root_id) {
     const int64_t now = instance().clock().unix_seconds();
+    const Files& files = instance().files();
+    // Somebody may still find out where the old data lies.
+    if (files.exists(_pointer_path()) && !_read_pointer())
+        files.move(_pointer_path(), files.free_name(format("%s.corrupt-%d", _pointer_path(), now)));
     const Dictionary pointer{{"format_version", BOOTSTRAP_VERSION},
                              {"selected_absolute_path", path},
                              {"expected_root_id", root_id},
                              {"device_id", _device_id},
                              {"selected_at_unix", now},
                              {"last_successfully_opened_at_unix", now}};
-    return instance().files().replace(_pointer_path(), Json::write(pointer));
+    return files.replace(_pointer_path(), Json::write(pointer));
 }
 
 // ---- Paths

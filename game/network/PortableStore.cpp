@@ -19,7 +19,10 @@ std::optional<Dictionary> PortableStore::load_once() {
     return std::nullopt;
 }
 
-bool PortableStore::has_file() const { return is_configured() && instance().files().exists(_path); }
+bool PortableStore::has_file() const {
+    const Files& files = instance().files();
+    return is_configured() && (files.exists(_path) || files.exists(Files::backup_of(_path)));
+}
 
 bool PortableStore::repair_file(Files::Backup backup) {
     if (!is_configured()) return false;

@@ -26,6 +26,7 @@ protected:
 
     // The single steps, for stores with rules of their own.
     bool is_configured() const { return !_path.empty(); }
+    // Also when a crash left only the old file under its other name, and that can't be brought back.
     bool has_file() const;
     // To be called before reading: puts right what a crash cut short. True when the old file had to be
     // brought back. When it could not be, nothing is written any more.

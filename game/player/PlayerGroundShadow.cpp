@@ -22,7 +22,9 @@ void PlayerGroundShadow::on_ready() {
     _probe = at<Node3D>("GroundProbe");
     _placement = at<Node3D>("GroundShadowPlacement");
     _visual = at<MeshNode>("GroundShadowPlacement/GroundShadowVisual");
-    if (_visual) _visual->set_visible(false);
+    if (!_visual) return;
+    _visual->set_visible(false);
+    _visual_scale = _visual->scale();
 }
 
 void PlayerGroundShadow::on_tick(double seconds) {
@@ -45,6 +47,7 @@ void PlayerGroundShadow::on_tick(double seconds) {
     _placement->set_scale(Vec3(_size));
     _visual->set_visible(_opacity > 0.001f);
     _visual->set_transparency(1 - _opacity);
+    _visual->set_scale(_visual_scale * float(player->get_character_visual_scale()));
 }
 
 void PlayerGroundShadow::_place(Vec3 point, Vec3 normal) {

@@ -26,5 +26,6 @@ private:
 
     Node3D *_probe = nullptr, *_placement = nullptr;
     MeshNode* _visual = nullptr;
+    Vec3 _visual_scale{1, 1, 1}; // of an animal of the usual size
     float _opacity = 0, _size = 1;
 };

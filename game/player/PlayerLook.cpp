@@ -1,11 +1,13 @@
 #include "game/player/PlayerLook.h"
 
 #include "engine/core/Instance.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Model.h"
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/PictureNode.h"
 #include "engine/drawing/Skeleton.h"
+#include "engine/drawing/Stage.h"
 #include "game/fish/FishCatch.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerVisualPresenter.h"
@@ -131,9 +133,21 @@ void PlayerLook::step(double seconds) {
     choose_animation();
     _place(_held_fish);
     _place(_catch);
+    _make_room_for_camera();
     if (!_is_bobbing) return;
     _bob_seconds += seconds;
     _visuals->set_position(_place_before_bob + UP * float(std::sin(_bob_seconds * 2 * 2 * PI) * 0.08));
+}
+
+void PlayerLook::_make_room_for_camera() {
+    constexpr float HEAD_HEIGHT = 1.1f, GONE = 0.85f, WHOLE = 1.4f;
+    const Camera* camera = _player.instance().stage().camera();
+    if (!_visuals || !camera) return;
+    const Vec3 head = _visuals->world_transform().to_world(UP * HEAD_HEIGHT);
+    const float distance = glm::distance(camera->world_position(), head) / _visuals->scale().y;
+    const float transparency = 1 - glm::smoothstep(GONE, WHOLE, distance);
+    if (std::exchange(_transparency, transparency) == transparency) return;
+    _visuals->for_each<Visual>([&](Visual& part) { part.set_transparency(transparency); });
 }
 
 void PlayerLook::_place(const Display& display) {

@@ -58,6 +58,8 @@ private:
     Node3D* _attach(const std::string& scene, const char* missing_skeleton, const char* broken);
     Display _find_display(std::string_view path, std::string_view picture);
     void _place(const Display& display);
+    // An animal that the camera nearly touches would fill the picture with its inside.
+    void _make_room_for_camera();
 
     Player& _player;
     Node3D *_visuals = nullptr, *_rig_root = nullptr;
@@ -66,6 +68,7 @@ private:
     Display _held_fish, _catch;
     PictureNode* _art_kit = nullptr;
     std::string _animation;
+    float _transparency = 0;
     bool _is_holding_fish = false, _is_showing_catch = false;
     std::optional<bool> _rod_before_showcase;
     std::map<std::shared_ptr<const Mesh>, Bounds> _bounds;

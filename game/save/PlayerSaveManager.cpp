@@ -249,6 +249,7 @@ PlayerSaveInspection PlayerSaveManager::inspect_save() {
 bool PlayerSaveManager::initialize_new_game() {
     if (!_stores.jobs) return false;
     set_write_blocked(false);
+    repair_file();
     if (!has_file()) forget_file();
     _reset_stores();
     return true;

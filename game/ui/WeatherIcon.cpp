@@ -1,6 +1,7 @@
 #include "game/ui/WeatherIcon.h"
 
 #include "engine/core/Content.h"
+#include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
 #include "engine/interface/Painter.h"
 
@@ -8,6 +9,14 @@ WeatherIcon::WeatherIcon() {
     set_pointer(Pointer::PASS);
     set_minimum_size({34, 34});
     set_weather(_weather);
+}
+
+void WeatherIcon::describe(Fields& fields) {
+    Control::describe(fields);
+    fields.add<WeatherIcon, int>("weather", [](WeatherIcon& icon, int weather) {
+        icon.set_weather(WorldWeatherService::Weather(weather));
+    });
+    fields.add("nighttime", &WeatherIcon::set_nighttime);
 }
 
 void WeatherIcon::set_weather(WorldWeatherService::Weather weather) {

@@ -9,6 +9,7 @@ class Picture;
 class WeatherIcon : public Control {
 public:
     WeatherIcon();
+    static void describe(Fields& fields);
 
     void set_weather(WorldWeatherService::Weather weather);
     void set_nighttime(bool is_nighttime);

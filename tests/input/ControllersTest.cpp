@@ -1,34 +1,10 @@
 #include "engine/input/Controllers.h"
 
-#include <SDL2/SDL.h>
-
 #include "engine/input/Input.h"
+#include "tests/input/VirtualController.h"
 #include "tests/TestGame.h"
 
 namespace {
-
-// A controller that SDL makes out of nothing.
-class VirtualController {
-public:
-    VirtualController(const char* name, SDL_JoystickType type, int axes, int buttons, int hats) {
-        SDL_VirtualJoystickDesc about{};
-        about.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
-        about.type = Uint16(type);
-        about.naxes = Uint16(axes);
-        about.nbuttons = Uint16(buttons);
-        about.nhats = Uint16(hats);
-        about.name = name;
-        _index = SDL_JoystickAttachVirtualEx(&about);
-        id = SDL_JoystickGetDeviceInstanceID(_index);
-    }
-    void unplug() { SDL_JoystickDetachVirtual(_index); }
-    SDL_Joystick* stick() const { return SDL_JoystickFromInstanceID(id); }
-
-    int id = -1;
-
-private:
-    int _index;
-};
 
 struct ControllersTest : testing::Test, TestGame {
     Input& input = instance.input();

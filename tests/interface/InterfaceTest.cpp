@@ -277,24 +277,6 @@ TEST_F(InterfaceTest, ButtonThatTurnsAwayWhileHeldIsLetGo) {
     EXPECT_FALSE(slide.is_held());
 }
 
-TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
-    Button &under_pointer = button("under", {0, 0}), &focused = button("focused", {0, 200});
-    under_pointer.set_tooltip("pointer");
-    focused.set_tooltip("keys");
-    const auto shown = [&] {
-        for (int i = 0; i < 40; ++i) step();
-        const auto* tooltip = root().node_at("TopLayer/Top/Tooltip/Text");
-        return tooltip ? static_cast<const Label*>(tooltip)->text() : "";
-    };
-    input.push(InputEvent::mouse_move({10, 10}, {1, 1}));
-    EXPECT_EQ(shown(), "pointer");
-    under_pointer.grab_focus();
-    press(Key::DOWN); // the mouse still lies on the other one
-    EXPECT_EQ(shown(), "keys");
-    input.push(InputEvent::mouse_move({11, 10}, {1, 0}));
-    EXPECT_EQ(shown(), "pointer");
-}
-
 TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     auto& field = screen.add_new<TextField>("field");
     field.set_size({300, 40});
@@ -316,6 +298,47 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     field.select_all();
     press(Key::DELETE);
     EXPECT_EQ(field.text(), "");
+
+    field.set_text("שלום");
+    field.set_caret(0);
+    press(Key::LEFT); // which leads on in this script
+    EXPECT_EQ(field.caret(), 1u);
+    field.set_text("किताब"); // its first two characters are one letter
+    field.set_caret(0);
+    press(Key::RIGHT);
+    EXPECT_EQ(field.caret(), 2u);
+}
+
+TEST_F(InterfaceTest, ControllerTypesWithLettersOnTheScreen) {
+    auto& field = screen.add_new<TextField>("field");
+    field.set_size({300, 40});
+    std::string sent, error;
+    field.submitted.connect([&] { sent = field.text(); });
+    ASSERT_TRUE(input.load_actions("ui_accept: button 0\nui_cancel: button 1\nui_up: button 11\nui_down: button 12\n"
+                                   "ui_left: button 13\nui_right: button 14", error)) << error;
+    constexpr int TYPE = 0, BACK = 1, UP = 11, DOWN = 12, LEFT = 13, RIGHT = 14;
+    const auto press_buttons = [&](std::initializer_list<int> buttons) {
+        for (const int button : buttons) {
+            for (const bool pressed : {true, false}) input.push(InputEvent::controller_press(0, button, pressed));
+            step();
+        }
+    };
+    field.grab_focus();
+    press_buttons({TYPE});
+    ASSERT_TRUE(interface.is_keyboard_shown());
+    press_buttons({TYPE, RIGHT, TYPE, DOWN, TYPE}); // q, w and s
+    EXPECT_EQ(field.text(), "qws");
+    press_buttons({DOWN, DOWN, TYPE, UP, TYPE, TYPE}); // a capital, and only one
+    EXPECT_EQ(field.text(), "qwsXx");
+    press_buttons({BACK});
+    EXPECT_FALSE(interface.is_keyboard_shown());
+    EXPECT_TRUE(field.has_focus());
+    press_buttons({TYPE, UP, UP, LEFT, TYPE}); // round the edges to enter
+    EXPECT_EQ(sent, "qwsXx");
+    EXPECT_FALSE(interface.is_keyboard_shown());
+    press_buttons({TYPE});
+    field.set_visible(false);
+    EXPECT_FALSE(interface.is_keyboard_shown());
 }
 
 TEST_F(InterfaceTest, StickMovesTheFocusOnceAndAgainWhileItIsHeld) {
@@ -349,25 +372,25 @@ TEST_F(InterfaceTest, ControlThatMovesUnderARestingPointerIsHovered) {
     EXPECT_FALSE(moving.is_hovered());
 }
 
-TEST_F(InterfaceTest, TooltipFollowsTheKeysOrThePointer) {
-    button("pointed", {0, 0}).set_tooltip("a worm");
-    Button& focused = button("focused", {0, 100});
+TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
+    Button &pointed = button("pointed", {0, 0}), &focused = button("focused", {0, 100});
+    pointed.set_tooltip("a worm");
     focused.set_tooltip("a snail");
     const auto seen = [&] {
         run(0.6);
         Node* tooltip = root().node_at("TopLayer/Top/Tooltip/Text");
         return tooltip ? static_cast<Label*>(tooltip)->text() : "";
     };
-    input.push(InputEvent::mouse_move({20, 20}, {1, 0}));
+    const auto point_at = [&](Vec2 place) { input.push(InputEvent::mouse_move(place, {1, 0})); };
+    point_at({20, 20});
     EXPECT_EQ(seen(), "a worm");
-    press(Key::DOWN);
-    focused.grab_focus();
+    pointed.grab_focus();
+    press(Key::DOWN); // the mouse still lies on the other one
     EXPECT_EQ(seen(), "a snail");
-    press(Key::UP);
-    input.push(InputEvent::mouse_move({400, 20}, {1, 0}));
-    EXPECT_EQ(seen(), "");
-    input.push(InputEvent::mouse_move({20, 20}, {1, 0}));
+    point_at({21, 20});
     EXPECT_EQ(seen(), "a worm");
+    point_at({400, 20});
+    EXPECT_EQ(seen(), "");
 }
 
 TEST_F(InterfaceTest, ChangeOfTheThemeReachesWhatStandsInContainers) {

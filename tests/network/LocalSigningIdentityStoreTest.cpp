@@ -29,6 +29,8 @@ std::string loaded_fingerprint(const TestFolder& folder) {
 
 TEST(LocalSigningIdentityStore, MakesAKeyOnceThatOnlyItsOwnerCanRead) {
     const TestFolder folder;
+    { Device closed_at_once(folder); } // its key is still being made
+    EXPECT_TRUE(Files().list(folder.path()).empty());
     std::string fingerprint;
     {
         Device device(folder);
@@ -41,6 +43,20 @@ TEST(LocalSigningIdentityStore, MakesAKeyOnceThatOnlyItsOwnerCanRead) {
     EXPECT_EQ(loaded_fingerprint(folder), fingerprint);
     EXPECT_EQ(std::filesystem::status(folder / "player_identity.key").permissions(),
               std::filesystem::perms(0600));
+}
+
+TEST(LocalSigningIdentityStore, TriesAgainWhenTheDiskWasFull) {
+    const TestFolder folder;
+    {
+        Device device(folder);
+        device.instance.files().fails = [](Files::Step step, const Files::Path& file) {
+            return step == Files::Step::WRITE && file.string().find(".json") != std::string::npos;
+        };
+        EXPECT_FALSE(device.store->load_or_create());
+        EXPECT_EQ(device.store->error_message, "The signing identity could not be stored.");
+    }
+    Device next_start(folder);
+    EXPECT_TRUE(next_start.store->load_or_create()) << next_start.store->error_message;
 }
 
 TEST(LocalSigningIdentityStore, LeavesDamagedFilesAloneAndSaysWhatIsWrong) {

@@ -141,6 +141,19 @@ TEST(PlayerDataRoot, TellsWhatIsWrongWithThePointerOrItsFolder) {
     }
 }
 
+TEST(PlayerDataRoot, KeepsAPointerThatItCannotRead) {
+    const TestFolder folder;
+    DataFolderGame game(folder);
+    game.files().make_folder(folder / "private");
+    game.files().write(folder / "private/data_root_bootstrap.json", "{\"selected_absolute_path\": \"/ho");
+    EXPECT_FALSE(game.data_root.resolve());
+    ASSERT_TRUE(game.data_root.select_new_root("", true));
+    const Names names = game.files().list(folder / "private");
+    ASSERT_EQ(names.size(), 3u); // with the pointer and the data
+    EXPECT_EQ(game.read(folder / "private" / names[1]), "{\"selected_absolute_path\": \"/ho");
+    EXPECT_TRUE(DataFolderGame(folder).data_root.resolve());
+}
+
 TEST(PlayerDataRoot, TakesOnlyFoldersThatAreEmptyOrHoldData) {
     const TestFolder folder;
     DataFolderGame game(folder);

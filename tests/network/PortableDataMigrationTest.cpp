@@ -148,54 +148,65 @@ private:
     }
 };
 
-TEST(PortableDataMigration, ReplacesADataSetOrLeavesBothWhicheverStepFails) {
+// Every way in which data moves, and to where.
+struct Way {
+    const char* destination;
+    DataFolderResult (*migrate)(PlayerDataRoot&, const std::string&);
+};
+const Way WAYS[] = {{"data/fresh", PortableDataMigration::migrate_legacy_to},
+                    {"data/fresh", PortableDataMigration::migrate_active_to},
+                    {"data/new", PortableDataMigration::replace_existing_with_legacy},
+                    {"data/new", PortableDataMigration::replace_existing_with_active},
+                    {"private/portable-data", [](PlayerDataRoot& data_root, const std::string&) {
+                         return PortableDataMigration::adopt_legacy_app_data(data_root);
+                     }}};
+
+TEST(PortableDataMigration, MovesEverythingOrNothingWhicheverStepFails) {
     MigrationTrial trial;
     DataFolderGame next(trial.folder);
-    for (const auto replace : {PortableDataMigration::replace_existing_with_legacy,
-                               PortableDataMigration::replace_existing_with_active}) {
+    for (const Way& way : WAYS) {
+        const std::string destination = trial.folder / way.destination;
         DataFolderResult result;
-        const auto work = [&] { result = replace(trial.game.data_root, trial.new_root); };
+        const auto work = [&] { result = way.migrate(trial.game.data_root, destination); };
+        const auto check = [&](int step) {
+            EXPECT_FALSE(result.message.empty()) << "step " << step;
+            EXPECT_EQ(content_of(trial.old_root), trial.old_before) << "step " << step;
+            ASSERT_TRUE(next.data_root.resolve()) << next.data_root.error_message();
+            EXPECT_EQ(next.data_root.root_path(), result.ok ? destination : trial.old_root)
+                << "step " << step << ": " << result.message;
+            EXPECT_EQ(next.read(next.data_root.path_for("player_save")), SAVE) << "step " << step;
+            const bool is_replaced = result.ok && destination == trial.new_root;
+            EXPECT_EQ(content_of(is_replaced ? result.replaced_root_backup : trial.new_root),
+                      trial.new_before)
+                << "step " << step << ": " << result.message;
+            EXPECT_TRUE(next.files().exists(trial.new_root + "/.stfolder"));
+        };
         const int steps = fail_each_step(
-            trial.game.files(), [&] { trial.prepare(); }, work,
-            [&](int step) {
-                EXPECT_EQ(content_of(trial.old_root), trial.old_before);
-                ASSERT_TRUE(next.data_root.resolve()) << next.data_root.error_message();
-                EXPECT_EQ(next.data_root.root_path(), result.ok ? trial.new_root : trial.old_root);
-                if (result.ok) {
-                    EXPECT_EQ(next.read(next.data_root.path_for("player_save")), SAVE);
-                    EXPECT_EQ(content_of(result.replaced_root_backup), trial.new_before);
-                    EXPECT_TRUE(next.files().exists(trial.new_root + "/.stfolder"));
-                } else {
-                    EXPECT_EQ(content_of(trial.new_root), trial.new_before)
-                        << "step " << step << ": " << result.message;
-                }
-            });
-        EXPECT_TRUE(result.ok);
-        EXPECT_GT(steps, 50);
+            trial.game.files(), [&] { trial.prepare(); }, work, check);
+        EXPECT_TRUE(result.ok) << result.message;
+        EXPECT_GT(steps, 30) << way.destination;
     }
 }
 
 TEST(PortableDataMigration, AProgramThatEndsHalfWayLosesNothing) {
     MigrationTrial trial;
     DataFolderGame next(trial.folder);
-    using Migrate = DataFolderResult (*)(PlayerDataRoot&, const std::string&);
-    for (const auto& [migrate, destination] : std::vector<std::pair<Migrate, std::string>>{
-             {PortableDataMigration::migrate_legacy_to, "data/fresh"},
-             {PortableDataMigration::replace_existing_with_active, "data/new"}}) {
-        const auto work = [&] { migrate(trial.game.data_root, trial.folder / destination); };
+    for (const Way& way : WAYS) {
+        const std::string destination = trial.folder / way.destination;
+        const auto work = [&] { way.migrate(trial.game.data_root, destination); };
+        const auto check = [&](int step) {
+            ASSERT_TRUE(next.data_root.resolve())
+                << "step " << step << ": " << next.data_root.error_message();
+            EXPECT_EQ(next.read(next.data_root.path_for("player_save")), SAVE) << "step " << step;
+            EXPECT_EQ(content_of(trial.old_root), trial.old_before) << "step " << step;
+            const auto everything = content_of(trial.folder.path());
+            EXPECT_TRUE(
+                std::ranges::any_of(everything, [](const auto& file) { return file.second == OTHER_SAVE; }))
+                << "step " << step;
+        };
         end_at_each_step(
-            trial.game.files(), [&] { trial.prepare(); }, work,
-            [&](int step) {
-                ASSERT_TRUE(next.data_root.resolve())
-                    << "step " << step << ": " << next.data_root.error_message();
-                EXPECT_EQ(next.read(next.data_root.path_for("player_save")), SAVE) << "step " << step;
-                EXPECT_EQ(content_of(trial.old_root), trial.old_before) << "step " << step;
-                const auto everything = content_of(trial.folder.path());
-                EXPECT_TRUE(std::ranges::any_of(everything,
-                                                [](const auto& file) { return file.second == OTHER_SAVE; }))
-                    << "step " << step;
-            });
-        EXPECT_EQ(next.data_root.root_path(), trial.folder / destination);
+            trial.game.files(), [&] { trial.prepare(); }, work, check);
+        EXPECT_EQ(next.data_root.root_path(), destination);
     }
 }
 

@@ -1,7 +1,6 @@
 #include "game/network/PortableStore.h"
 
-#include "engine/core/Json.h"
-#include "tests/network/DataFolderGame.h"
+#include "tests/network/StoreGame.h"
 #include "tests/system/FailingSteps.h"
 
 namespace {
@@ -28,15 +27,8 @@ private:
     List _names;
 };
 
-struct NameGame : DataFolderGame {
-    NameStore& store;
-
-    explicit NameGame(const TestFolder& folder)
-        : DataFolderGame(folder), store(root().add_new<NameStore>("NameStore")) {
-        if (!data_root.resolve()) data_root.select_new_root(folder / "data");
-        store.configure_storage(path(), data_root);
-    }
-    std::string path() const { return data_root.path_for("known_players"); }
+struct NameGame : StoreGame<NameStore> {
+    explicit NameGame(const TestFolder& folder) : StoreGame(folder, "known_players") {}
 };
 
 TEST(PortableStore, FindsTheOldOrTheNewStateWhicheverStepOfSavingFails) {
@@ -62,9 +54,8 @@ TEST(PortableStore, FindsTheOldOrTheNewStateWhicheverStepOfSavingFails) {
             List with_cleo = names;
             with_cleo.push_back("Cleo");
             EXPECT_TRUE(found == names || found == with_cleo) << "step " << step;
-            game.files().replace(
-                game.path(),
-                Json::write(Dictionary{{"format_version", 1}, {"records", names}}, Json::Keys::SORTED));
+            game.files().replace(game.path, Json::write(Dictionary{{"format_version", 1}, {"records", names}},
+                                                        Json::Keys::SORTED));
         });
     EXPECT_EQ(found.size(), names.size() + 1);
 }
@@ -86,11 +77,11 @@ TEST(PortableStore, NeverOverwritesWhatItCouldNotUse) {
                           Case{"bytes", std::string("\0\xff\xfe{", 4), false, 1}}) {
         const TestFolder folder;
         NameGame game(folder);
-        game.files().write(game.path(), c.file);
+        game.files().write(game.path, c.file);
         EXPECT_EQ(game.store.names(), c.is_read ? List{"Ada"} : List{}) << c.what;
         EXPECT_EQ(game.store.add("Ben"), c.is_read) << c.what;
         EXPECT_EQ(game.store.names(), c.is_read ? (List{"Ada", "Ben"}) : List{}) << c.what;
-        EXPECT_EQ(game.read(game.path()) == c.file, !c.is_read) << c.what;
+        EXPECT_EQ(game.read(game.path) == c.file, !c.is_read) << c.what;
         EXPECT_EQ(game.conflicts.size(), c.conflict_copies) << c.what;
     }
 }
@@ -100,7 +91,7 @@ TEST(PortableStore, KeepsABackupThatItCannotBringBack) {
     {
         NameGame game(folder);
         game.store.add("Ada");
-        game.files().move(game.path(), Files::backup_of(game.path())); // as a crash may leave it
+        game.files().move(game.path, Files::backup_of(game.path)); // as a crash may leave it
     }
     {
         NameGame game(folder);

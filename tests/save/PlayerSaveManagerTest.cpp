@@ -6,6 +6,7 @@
 #include "engine/core/Json.h"
 #include "game/save/SaveVersion.h"
 #include "tests/save/SavedGame.h"
+#include "tests/save/SpoiledValue.h"
 #include "tests/system/FailingSteps.h"
 
 namespace {
@@ -258,6 +259,32 @@ TEST(PlayerSaveManager, NeverWritesOverWhatItCannotUse) {
         const Files::Path kept = Files::Path(game.path).parent_path() / names.back();
         EXPECT_EQ(std::filesystem::file_size(kept), c.file.size()) << c.what;
     }
+}
+
+// Whatever is wrong in a save, the game takes it over or sets it aside, and can save again.
+TEST(PlayerSaveManager, GoesOnWithASpoiledSave) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    live_a_little(game);
+    ASSERT_TRUE(game.saves.save_now());
+    const Value good = *Json::parse(game.read(game.path));
+    Random random;
+    int taken = 0;
+    constexpr int ATTEMPTS = 300;
+    for (int i = 0; i < ATTEMPTS; ++i) {
+        const std::string spoiled = Json::write(spoil(spoil(good, random), random));
+        ASSERT_TRUE(game.files().write(game.path, spoiled));
+        const bool is_loaded = game.saves.load_player_data();
+        taken += is_loaded;
+        EXPECT_EQ(game.files().exists(game.path), is_loaded) << spoiled;
+        ASSERT_TRUE(game.saves.save_world_time_checkpoint()) << spoiled;
+        const Dictionary progress = game.progress();
+        ASSERT_TRUE(game.saves.load_player_data()) << spoiled;
+        EXPECT_EQ(Json::write(game.progress()), Json::write(progress)) << spoiled;
+    }
+    EXPECT_GT(taken, ATTEMPTS / 10);
+    EXPECT_LT(taken, ATTEMPTS);
+    EXPECT_EQ(game.instance.log().count(LogLevel::ERROR), 0u);
 }
 
 TEST(PlayerSaveManager, LeavesABrokenSaveAloneWhenItCannotBeMoved) {

@@ -23,7 +23,7 @@ struct PlayerProgress : Holdings {
 };
 
 // A game that keeps its player's progress in a folder of the test. Another one with the same folder is the
-// next start.
+// next start; one that only shares the data of this folder is another machine.
 struct SavedGame : PlayerProgress, DataFolderGame {
     PlayerSaveManager& saves;
     std::string path;
@@ -31,9 +31,10 @@ struct SavedGame : PlayerProgress, DataFolderGame {
     PlayerJobService::CatchSignal catch_received;
     PlayerJobService::SaleSignal sale_finished;
 
-    explicit SavedGame(const TestFolder& folder)
+    explicit SavedGame(const TestFolder& folder) : SavedGame(folder, folder) {}
+    SavedGame(const TestFolder& folder, const TestFolder& data)
         : DataFolderGame(folder), saves(root().add_new<PlayerSaveManager>("PlayerSaveManager")) {
-        if (!data_root.resolve()) data_root.select_new_root(folder / "data");
+        if (!data_root.resolve()) data_root.select_new_root(data / "data");
         path = data_root.path_for("player_save");
         saves.configure_storage(path, data_root);
         jobs.setup({.wallet = &wallet,

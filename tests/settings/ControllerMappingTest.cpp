@@ -1,5 +1,7 @@
 #include "engine/core/Json.h"
+#include "engine/input/Controllers.h"
 #include "game/settings/ControllerMappingManager.h"
+#include "tests/input/VirtualController.h"
 #include "tests/system/FailingSteps.h"
 #include "tests/TestFolder.h"
 #include "tests/TestGame.h"
@@ -290,6 +292,54 @@ TEST(ControllerMapping, KnowsHandheldsThatThePlatformDoesNot) {
     EXPECT_TRUE(layouts[0].starts_with(std::string(GUID) + ",muOS-Keys,a:b4,"));
     EXPECT_EQ(game.manager->get_active_profile_key(), std::string(GUID) + ":muos-v3");
     EXPECT_EQ(game.manager->get_binding("a"), Binding::button(3));
+}
+
+// The same with what SDL tells of controllers that really are plugged in.
+TEST(ControllerMapping, PlaysWithAHandheldAndAPadThatIsPluggedIn) {
+    const TestFolder folder;
+    MappingGame game(folder);
+    game.platform.controllers().add_listener(game.input);
+    const auto update = [&] {
+        SDL_JoystickUpdate();
+        game.platform.pump();
+        game.step();
+    };
+    VirtualController handheld("muOS-Keys", SDL_JOYSTICK_TYPE_UNKNOWN, 4, 16, 1);
+    update();
+    EXPECT_EQ(game.manager->get_active_controller_name(), "muOS-Keys");
+    EXPECT_TRUE(game.manager->get_active_profile_key().ends_with(":muos-v3"));
+    SDL_JoystickSetVirtualButton(handheld.stick(), 4, SDL_PRESSED);
+    SDL_JoystickSetVirtualButton(handheld.stick(), 13, SDL_PRESSED);
+    SDL_JoystickSetVirtualHat(handheld.stick(), 0, SDL_HAT_LEFT);
+    SDL_JoystickSetVirtualAxis(handheld.stick(), 1, -32768);
+    update();
+    for (const char* action : {"jump", "hotbar_previous", "ui_left", "move_forward"})
+        EXPECT_TRUE(game.input.is_pressed(action)) << action;
+    EXPECT_FALSE(game.input.is_pressed("interact"));
+    EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_CAMERA_ZOOM), 1);
+
+    VirtualController pad("Pad", SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                          SDL_CONTROLLER_BUTTON_MAX, 0);
+    update();
+    EXPECT_EQ(game.manager->get_active_device_id(), handheld.id);
+    SDL_JoystickSetVirtualAxis(pad.stick(), SDL_CONTROLLER_AXIS_RIGHTX, 16384);
+    update();
+    EXPECT_EQ(game.manager->get_active_controller_name(), "Pad");
+    EXPECT_NEAR(game.manager->get_role_axis(Manager::ROLE_RIGHT_STICK_X), 0.5, 1e-4);
+    EXPECT_FALSE(game.input.is_pressed("jump"));
+    ASSERT_TRUE(game.manager->set_binding(Manager::ROLE_A, Binding::button(SDL_CONTROLLER_BUTTON_Y)));
+    SDL_JoystickSetVirtualButton(pad.stick(), SDL_CONTROLLER_BUTTON_Y, SDL_PRESSED);
+    update();
+    EXPECT_TRUE(game.input.is_pressed("jump"));
+
+    pad.unplug();
+    update();
+    EXPECT_EQ(game.manager->get_active_device_id(), handheld.id);
+    EXPECT_EQ(game.manager->get_binding(Manager::ROLE_A), Binding::button(0));
+    handheld.unplug();
+    update();
+    EXPECT_EQ(game.manager->get_active_profile_key(), "name:controller");
+    game.platform.controllers().remove_listener(game.input);
 }
 
 } // namespace

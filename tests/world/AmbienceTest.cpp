@@ -14,14 +14,10 @@ TEST(ShorelineAmbience, IsLouderTheCloserTheCoastIs) {
     coast.set_mesh(Mesh::make_plane({2, 200})); // from x = 9 to 11
     coast.set_position({10, 0, 0});
     auto& listener = game.root().add_new<Node3D>("listener");
-    auto& ambience = game.root().add_new<ShorelineAmbience>("ambience");
-    auto& waves = ambience.add_new<SoundPlayer>("WavesAudio");
+    auto ambience = std::make_unique<ShorelineAmbience>();
+    auto& waves = ambience->add_new<SoundPlayer>("WavesAudio");
     waves.set_sound("audio/ambience/waves");
-    // Its nodes are there before it becomes ready in a scene; here it is added again to the same effect.
-    ambience.set_scene_root(true);
-    auto taken = game.root().take(ambience);
-    auto& surf = static_cast<ShorelineAmbience&>(*taken);
-    game.root().add(std::move(taken));
+    auto& surf = game.root().add(std::move(ambience));
     EXPECT_EQ(ShorelineAmbience::coastline_segments(&coast).size(), 5u); // four edges and one diagonal
     surf.configure(&listener, &coast);
     struct Case {

@@ -2,12 +2,14 @@
 #include "engine/drawing/Skeleton.h"
 #include "engine/physics/CollisionShape.h"
 #include "game/GameClasses.h"
+#include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/SafeRespawnPoint.h"
 #include "game/world/StarterIslandRegion.h"
 #include "game/world/TestWorld.h"
+#include "game/world/Tree.h"
 #include "game/world/WorldCharacterDisplay.h"
 #include "game/world/WorldProp.h"
 #include "tests/TestGame.h"
@@ -75,6 +77,26 @@ TEST_F(WorldTest, TheShopKnowsWhoStandsBeforeItsCounter) {
     put(player, away);
     game.run(0.5);
     EXPECT_EQ(look->influence, 0);
+}
+
+TEST_F(WorldTest, NothingHidesThePlayerFromHisCamera) {
+    auto& player = game.root().add(game.instance.make_scene<Player>("player/player"));
+    player.set_water_recovery_active(true); // hangs there
+    auto grown = std::make_unique<Tree>();
+    grown->set_model("art/exported/environment/props/tree_round");
+    auto& tree = game.root().add(std::move(grown));
+    const auto thinness = [&](Node& node) {
+        game.run(1);
+        return node.first<Visual>()->transparency();
+    };
+    tree.set_position({0, -2, 2.5f}); // its crown is in the way
+    EXPECT_GT(thinness(tree), 0.5f);
+    EXPECT_EQ(thinness(player), 0);
+    tree.set_position({6, -2, 2.5f});
+    EXPECT_EQ(thinness(tree), 0);
+    player.find<CameraArm>("CameraArm")->length = 0.3f;
+    player.hold_camera_input("test"); // keeps it so close
+    EXPECT_EQ(thinness(player), 1);
 }
 
 TEST_F(WorldTest, GroundIsBuiltFromWhatCanBeSeenUnlessTheSceneBringsItsOwn) {

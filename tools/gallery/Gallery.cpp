@@ -42,6 +42,7 @@ bool Gallery::show_page(const std::string& name) {
     _page_list->select(int(found - all.begin()));
     if (_page) _page->free();
     _page = &require<Control>("Pages").add(instance().make_scene<Control>("gallery/pages/" + name));
+    _spread_backdrop();
     _open_laptop();
     _fill_clusters();
     _freeze_states();
@@ -59,6 +60,13 @@ void Gallery::set_moving(bool is_moving) { set_frame_enabled(is_moving); }
 void Gallery::set_bar_visible(bool is_visible) { require<Control>("Bar").set_visible(is_visible); }
 
 // ---- What a screen does for its widgets
+
+// What lies behind a screen covers the window, also beside the stage.
+void Gallery::_spread_backdrop() {
+    auto& ground = require<Control>("Ground");
+    for (Node* old : ground.children()) old->free();
+    if (auto* backdrop = _page->find<Control>("Backdrop")) backdrop->move_to(ground);
+}
 
 void Gallery::_fill_clusters() {
     _page->for_each<BubbleCluster>([](BubbleCluster& cluster) {

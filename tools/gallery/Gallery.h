@@ -29,6 +29,7 @@ protected:
     void on_frame(double seconds) override;
 
 private:
+    void _spread_backdrop();
     void _open_laptop();
     void _fill_clusters();
     void _freeze_states();

@@ -66,14 +66,15 @@ def idle(t):
     return pose
 
 
-def show_arm(pose, lift=0.0):
-    """The right arm holds something up before the shoulder, clear of the face."""
-    pose.reach('right', (.37, .60 + lift * .3, -.12), (.40, .73 + lift, -.30), UPRIGHT)
+def show_arms(pose, lift=0.0):
+    """Both hands hold something out before the belly, below the face."""
+    for side in ('left', 'right'):
+        pose.reach(side, (.31, .59 + lift * .3, -.14), (.13, .56 + lift, -.42), UPRIGHT)
 
 
 def idle_show(t):
     pose = idle(t)
-    show_arm(pose, .012 * wave(t, 2, .1))
+    show_arms(pose, .012 * wave(t, 2, .1))
     pose.turns['head'] = turn(2 + 1.3 * wave(t, 2, .2), 2.0 * wave(t, 1, .1), 4 + 1.6 * wave(t, 1, .15))
     return pose
 
@@ -97,7 +98,7 @@ def idle_sit(t):
 
 def idle_sit_show(t):
     pose = idle_sit(t)
-    show_arm(pose, .012 * wave(t, 2, .1))
+    show_arms(pose, .012 * wave(t, 2, .1))
     return pose
 
 
@@ -125,7 +126,7 @@ def walking(t):
 
 def walking_show(t):
     pose = walking(t)
-    show_arm(pose, .018 * wave(t, 2, .35))
+    show_arms(pose, .018 * wave(t, 2, .35))
     return pose
 
 

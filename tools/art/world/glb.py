@@ -95,10 +95,3 @@ class Model:
         path.write_bytes(struct.pack('<4sII', b'glTF', 2, 28 + len(text) + len(self.data))
                          + struct.pack('<I4s', len(text), b'JSON') + text
                          + struct.pack('<I4s', len(self.data), b'BIN\0') + self.data)
-
-
-def marks(path):
-    """The empty nodes of a saved model: name and position."""
-    data = Path(path).read_bytes()
-    length, = struct.unpack_from('<I', data, 12)
-    return [(n['name'], n['translation']) for n in json.loads(data[20:20 + length])['nodes'] if 'mesh' not in n and 'translation' in n]

@@ -136,12 +136,6 @@ def ramps(x, z, top):
 GROUNDS = [(MEADOW, meadow_top), (HEADLAND, headland_top), (KNOLL, knoll_top)]
 
 
-def by_the_shop(x, z):
-    """A place in the world: x to the right of somebody who looks at the shop's counter, z towards him."""
-    a = np.radians(SHOP_YAW + 180)
-    return SHOP[0] + x * np.cos(a) + z * np.sin(a), SHOP[1] - x * np.sin(a) + z * np.cos(a)
-
-
 def shop_yard(x, z):
     """1 on the level ground under the shop and before its counter, 0 beyond."""
     a = np.radians(SHOP_YAW + 180)
@@ -179,7 +173,3 @@ def height(x, z):
 
 def ground(x, z):
     return float(height(x, z))
-
-
-def water_level(x, z):
-    return np.where(depth(POND, x, z) > -.5, POND_LEVEL, SEA)

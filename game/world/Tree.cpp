@@ -1,0 +1,42 @@
+#include "game/world/Tree.h"
+
+#include "engine/core/Instance.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshNode.h"
+#include "engine/drawing/Stage.h"
+#include "game/player/CameraArm.h"
+
+namespace {
+constexpr float THINNEST = 0.72f; // enough to see an animal through the leaves
+constexpr double SPEED = 3.5;     // per second
+} // namespace
+
+void Tree::on_ready() {
+    for_each<MeshNode>([&](MeshNode& part) {
+        if (!part.is_visible() || !part.mesh()) return;
+        for (const Surface& surface : part.mesh()->surfaces)
+            if (surface.name != "bark")
+                for (const Vertex& vertex : surface.vertices) _crown.add(vertex.position);
+    });
+    set_frame_enabled(!_crown.is_empty());
+}
+
+bool Tree::_hides_the_player() const {
+    const Camera* camera = instance().stage().camera();
+    const auto* arm = camera ? dynamic_cast<const CameraArm*>(camera->parent()) : nullptr;
+    if (!arm) return false;
+    // A crown is as round as an egg. Seen so that it is a ball of radius 1, is the line of sight closer?
+    const Transform place = world_transform();
+    const auto to_ball = [&](Vec3 point) {
+        return (place.to_local(point) - _crown.center()) / (_crown.size() * 0.5f);
+    };
+    const Vec3 eye = to_ball(camera->world_position()), way = to_ball(arm->world_position()) - eye;
+    const float part = std::clamp(-glm::dot(eye, way) / glm::dot(way, way), 0.0f, 1.0f);
+    return glm::length(eye + way * part) < 1;
+}
+
+void Tree::on_frame(double seconds) {
+    const float thinness = float(move_toward(_thinness, _hides_the_player() ? THINNEST : 0, SPEED * seconds));
+    if (std::exchange(_thinness, thinness) == thinness) return;
+    for_each<Visual>([&](Visual& part) { part.set_transparency(thinness); });
+}

@@ -1,0 +1,55 @@
+#include "engine/interface/TextLayout.h"
+
+#include "engine/core/Content.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+struct TextLayoutTest : testing::Test, TestGame {
+    std::shared_ptr<const Font> font = instance.content().get<Font>("fonts/standard");
+};
+
+TEST_F(TextLayoutTest, BreaksEveryScriptInsideItsWidth) {
+    constexpr float WIDTH = 150;
+    struct Case {
+        const char* text;
+        bool is_backwards;
+    };
+    for (const Case& wanted : {Case{"a small warm island in a cold sea", false},
+                               {"Маленький тёплый остров в холодном море", false},
+                               {"אי קטן וחם בים קר מאוד ורחוק מכאן", true},
+                               {"جزيرة صغيرة دافئة في بحر بارد بعيد", true},
+                               {"एक ठंडे समुद्र में एक छोटा गर्म द्वीप", false},
+                               {"温暖的小岛，冰冷的海，很远很远的地方", false},
+                               {"averyveryverylongwordthathasnogapatall", false}}) {
+        SCOPED_TRACE(wanted.text);
+        const TextLayout layout(wanted.text, font, 20, WIDTH);
+        ASSERT_GE(layout.lines().size(), 2u);
+        for (const TextLayout::Line& line : layout.lines()) {
+            EXPECT_LE(line.width, WIDTH);
+            EXPECT_EQ(line.is_backwards, wanted.is_backwards);
+            float least = INFINITY, most = -INFINITY;
+            for (size_t i = line.first_glyph; i < line.end_glyph; ++i) {
+                least = std::min(least, layout.glyphs()[i].position.x);
+                most = std::max(most, layout.glyphs()[i].position.x);
+            }
+            EXPECT_GE(least, -1); // marks reach out a little
+            EXPECT_LT(most, WIDTH);
+            EXPECT_NEAR(layout.caret(line.first).x, wanted.is_backwards ? WIDTH : 0, 0.01); // flush
+        }
+    }
+}
+
+TEST_F(TextLayoutTest, SelectionCoversWhatItHoldsInBothDirections) {
+    for (const char* text : {"abc de", "אבג דה"}) {
+        const TextLayout layout(text, font, 20);
+        const auto whole = layout.rectangles(0, 6), first = layout.rectangles(0, 1),
+                   last = layout.rectangles(5, 6);
+        ASSERT_EQ(whole.size(), 1u);
+        EXPECT_NEAR(whole[0].size.x, layout.size().x, 0.01) << text;
+        EXPECT_GT(last[0].size.x, 3) << text;
+        EXPECT_EQ(first[0].position.x < last[0].position.x, text[0] == 'a');
+    }
+}
+
+} // namespace

@@ -1,0 +1,48 @@
+#include "tests/network/PeopleGames.h"
+
+namespace {
+
+template <class Store>
+Store& make_store(SessionGame& game, const char* owner) {
+    Store& store = game.instance.root().add_new<Store>(owner);
+    store.configure_storage(game.data_root.path_for(owner), game.data_root);
+    return store;
+}
+
+} // namespace
+
+Person::Person(SessionGame& game)
+    : game(game), appearance(make_store<PlayerAppearanceStore>(game, "player_appearance")),
+      relationships(make_store<PlayerRelationshipStore>(game, "player_relationships")),
+      profiles(game.instance.root().add_new<NetworkProfileService>("NetworkProfileService")),
+      list(game.instance.root().add_new<NetworkPlayerListService>("NetworkPlayerListService")) {
+    profiles.setup(game.session, game.profile, appearance, game.spawn_service);
+    list.setup({.session = &game.session,
+                .relationships = &relationships,
+                .host_bans = &game.host_bans,
+                .spawn_service = &game.spawn_service});
+
+    const auto report = [this](bool success, const std::string& message) {
+        heard.push_back((success ? "yes: " : "no: ") + message);
+    };
+    profiles.apply_finished.connect(report);
+    list.moderation_finished.connect(report);
+    profiles.conflict_result.connect(
+        [this](const std::string&, bool is_taken, const std::vector<std::string>& suggestions) {
+            std::string line = is_taken ? "taken:" : "free";
+            for (const std::string& name : suggestions) line += " " + name + ",";
+            heard.push_back(line);
+        });
+}
+
+Dictionary Person::look(std::string_view tail) const {
+    Dictionary look = game.session.looks().default_snapshot();
+    look["tail"] = tail;
+    return look;
+}
+
+PlayerListEntry Person::row(std::string_view name) {
+    for (const PlayerListEntry& entry : list.get_entries())
+        if (entry.display_name == name) return entry;
+    return {};
+}

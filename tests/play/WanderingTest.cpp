@@ -1,0 +1,94 @@
+#include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "game/GameClasses.h"
+#include "game/player/CameraArm.h"
+#include "game/player/Player.h"
+#include "game/ui/ScreenFade.h"
+#include "game/world/TestWorld.h"
+#include "game/world/WaterRecoveryController.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+// Somebody who sprints about the island, jumps, sits down and falls into the water, as chance will have it.
+struct Wanderer : TestGame {
+    Player& player;
+    WaterRecoveryController& rescue;
+    int rescues = 0;
+
+    Wanderer() : player(_make_island()), rescue(root().add_new<WaterRecoveryController>("rescue")) {
+        auto& world = *root().at<TestWorld>("TestWorld");
+        player.place_at(world.get_player_spawn_transform());
+        rescue.setup(player, {}, root().add_new<ScreenFade>("fade"), world.get_player_water_triggers(),
+                     world.get_safe_respawn_points());
+        rescue.set_recovery_enabled(true);
+        rescue.recovery_finished.connect(&rescue, [this] { ++rescues; });
+    }
+
+    double chance(double least, double most) { return instance.random().real(least, most); }
+    void do_something(bool with_controller) {
+        Input& input = instance.input();
+        const bool jumps = chance(0, 1) < 0.3;
+        if (with_controller) {
+            const double direction = chance(0, 2 * PI);
+            int axis = 0;
+            for (const double tilt : {std::cos(direction), std::sin(direction), chance(-1, 1), chance(-1, 1)})
+                input.push(InputEvent::controller_move(0, axis++, tilt));
+            for (const bool pressed : {jumps, false}) input.push(InputEvent::controller_press(0, 0, pressed));
+        } else {
+            const Vec2 way(chance(-500, 500), chance(-200, 200));
+            input.push(InputEvent::mouse_press(MouseButton::RIGHT, {0, 0}));
+            input.push(InputEvent::mouse_move({0, 0}, way));
+            input.push(InputEvent::mouse_press(MouseButton::RIGHT, {0, 0}, false));
+            for (const bool pressed : {jumps, false}) input.push(InputEvent::key_press(Key::SPACE, pressed));
+        }
+        if (chance(0, 1) < 0.04) player.toggle_sitting();
+    }
+
+private:
+    Player& _make_island() {
+        add_game_classes(instance.classes());
+        instance.input().load_action_file("input/actions.txt");
+        root().add(instance.make_scene("world/test_world"));
+        return root().add(instance.make_scene<Player>("player/player"));
+    }
+};
+
+TEST(Wandering, AlwaysGoesOnAndIsAlwaysSeen) {
+    for (const bool with_controller : {false, true}) {
+        SCOPED_TRACE(with_controller ? "controller" : "keyboard and mouse");
+        Wanderer game;
+        Input& input = game.instance.input();
+        if (with_controller) {
+            input.push(InputEvent::controller_press(0, 7));
+        } else {
+            input.push(InputEvent::key_press(key_of('w')));
+            input.push(InputEvent::key_press(Key::LEFT_SHIFT));
+        }
+        double still = 0;
+        for (double minutes = 0; minutes < 3;) {
+            game.do_something(with_controller);
+            const Vec3 start = game.player.position();
+            const double seconds = game.chance(0.4, 3);
+            game.run(seconds);
+            minutes += seconds / 60;
+
+            const Vec3 here = game.player.position();
+            EXPECT_TRUE(game.instance.physics().ray(here + UP, here - UP * 6.0f))
+                << "under the ground at " << here.x << " " << here.z;
+            const Vec3 eye = game.player.get_gameplay_camera()->world_position();
+            // The screen is black while somebody is carried ashore.
+            EXPECT_TRUE(game.rescue.is_recovery_active() ||
+                        !game.instance.physics().ray(here + UP * 1.45f, eye))
+                << "hidden at " << here.x << " " << here.z;
+            const bool has_moved = glm::distance(start, here) > 0.02f || game.player.is_sitting();
+            still = has_moved ? 0 : still + seconds;
+            EXPECT_LT(still, 10) << "stuck at " << here.x << " " << here.z;
+        }
+        EXPECT_GT(game.rescues, 5);
+        EXPECT_TRUE(game.rescue.is_recovery_active() || game.player.is_movement_enabled());
+    }
+}
+
+} // namespace
