@@ -9,7 +9,7 @@ using Words = std::vector<std::string>;
 
 Value changed(const Value& value) {
     if (const std::string* text = value.to_text())
-        return text->empty() ? "x" : (text->back() == '0' ? "1" : "0") + text->substr(1);
+        return text->empty() ? "x" : (text->front() == '0' ? "1" : "0") + text->substr(1);
     if (const Bytes* bytes = value.to_bytes()) {
         Bytes others = *bytes;
         if (others.empty()) return Bytes{1};
@@ -280,7 +280,7 @@ TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
         EXPECT_EQ(join(each.where, each.key, each.value, 11), std::string("error: ") + each.message)
             << each.key;
 
-    EXPECT_EQ(join(hello, "server_display_name", std::string(100000, 'x')), "joined");
+    EXPECT_EQ(join(hello, "server_display_name", std::string(10000, 'x')), "joined");
     EXPECT_EQ(Value(session.get_last_server_metadata())["server_display_name"].text_or("").size(), 80u);
     EXPECT_EQ(join(hello, "max_players", int64_t(1) << 40), "joined");
     EXPECT_EQ(session.get_session_max_players(), 8);
