@@ -243,7 +243,9 @@ TEST_F(InterfaceTest, EscapeClosesAnOpenListBeforeItsScreenHearsIt) {
     press(Key::ESCAPE);
     EXPECT_EQ(menu.escapes, 1);
 
+    screen.set_scale({0.5f, 0.5f});
     press(Key::ENTER);
+    EXPECT_EQ(interface.focused()->window_transform().size(), 0.5f); // as large as the rest of its screen
     menu.set_visible(false); // its list lies beside the menu, not in it
     EXPECT_FALSE(list.is_open());
 }
