@@ -121,11 +121,11 @@ void Renderer::_draw_halos(const Camera& camera) {
 }
 
 void Renderer::_draw_sun_map(Stage& stage) {
-    if (!_daylight->has_shadows || _daylight->beam == Vec3(0)) return;
+    if (!_daylight->has_shadows()) return;
     if (!_sun_map) _sun_map = std::make_unique<SunMap>(_window);
-    if (_sun_map->is_of(_daylight->to_beam)) return;
+    if (_sun_map->is_of(_daylight->to_beam())) return;
     const Sun& sun = *sun_of(stage);
-    _sun_map->begin(_daylight->to_beam, sun.world_transform().position, sun.shadow_radius);
+    _sun_map->begin(_daylight->to_beam(), sun.world_transform().position, sun.shadow_radius);
     _look_from(_sun_map->view());
     _items.clear();
     stage.draw(*this);
@@ -210,7 +210,7 @@ void Renderer::_set_frame(Shader& shader) {
     shader.set("pixel", _pixel);
     shader.set("time", float(std::fmod(_stage->instance().clock().seconds(), 3600)));
     _daylight->set_on(shader);
-    shader.set("is_shaded", int(_sun_map && _daylight->has_shadows));
+    shader.set("is_shaded", int(_sun_map && _daylight->has_shadows()));
     if (_sun_map) {
         shader.set("to_sun_map", _sun_map->to_texture());
         shader.set("sun_map", SUN_MAP_SLOT);
