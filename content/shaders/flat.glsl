@@ -26,7 +26,7 @@ void main() {
     painted *= tint;
 #endif
     if (painted.a < 0.02) discard;
-    vec3 light = painted.rgb * painted.rgb * mix(light_of_hour(), vec3(1.0), glow.x);
-    result = vec4(through_air(light, distance(point, eye)), painted.a);
+    vec3 light = painted.rgb * painted.rgb * mix(light_of_hour, vec3(1.0), glow.x);
+    result = vec4(through_air(light, point - eye), painted.a);
 }
 #endif

@@ -4,6 +4,7 @@
 PASSED vec3 point;
 PASSED vec3 facing; // the normal as the camera sees it
 PASSED vec4 marks;  // openness, cream, pink, and 0 where the fur is darker
+PASSED vec3 hour;   // the light, the same all over the animal
 
 #ifdef VERTEX
 uniform mat4 eye_turn;
@@ -13,6 +14,7 @@ void main() {
     point = (to_world * vec4(vertex_position, 1.0)).xyz;
     facing = mat3(eye_turn) * (mat3(to_world) * vertex_normal);
     marks = vertex_color;
+    hour = light_of_hour + lamp_light((place * vec4(0.0, 1.0, 0.0, 1.0)).xyz, vec3(0.0, 1.0, 0.0), 99.0);
     gl_Position = camera * vec4(point, 1.0);
 }
 #endif
@@ -39,7 +41,7 @@ void main() {
     if (lit < 0.40 && !is_far) shade = vec3(0.52, 0.50, 0.64);
     else if (lit < 0.60) shade = vec3(0.80, 0.75, 0.83);
     else if (lit > 0.90 && !is_far) shade = vec3(1.20, 1.17, 1.10);
-    vec3 light = coat * shade * (light_of_hour() + lamp_light(point, vec3(0.0, 1.0, 0.0)));
-    result = vec4(through_air(light, far), 1.0);
+    vec3 light = coat * shade * hour;
+    result = vec4(through_air(light, point - eye), 1.0);
 }
 #endif

@@ -32,47 +32,48 @@ uniform mat4 to_sun_map;
 uniform int is_shaded;
 
 uniform vec3 ambient, ambient_above;
-uniform vec3 sun, to_sun;
-uniform vec3 moonlight; // from the other side
-uniform vec3 sky_horizon, sky_top;
-uniform vec3 fog_color;
-uniform vec4 fog; // where it begins, one over its depth, its curve, and how much of the sky's colour it takes
+uniform vec3 beam, to_beam;  // of the sun, or by night of the moon
+uniform vec3 light_of_hour;  // on what takes no shadow
+uniform vec3 to_sun;
+uniform float low_sun;       // 1 at the horizon, 0 from half an hour's way above or below
+uniform vec3 sky_horizon, sky_top;           // where the sun is,
+uniform vec3 sky_horizon_away, sky_top_away; // and on the other side
+uniform vec3 air, air_away; // what far things fade into, towards the sun and on the other side
+uniform vec3 fog;           // where it begins, one over its depth, and its curve
 uniform vec2 adjustment; // brightness and saturation
 uniform int lamp_count;
 uniform vec4 lamp_places[4];
 uniform vec4 lamp_colors[4];
 
-// How low the sun stands: 1 at the horizon, 0 from half an hour's way above or below.
-float low_sun() { return clamp(1.0 - abs(to_sun.y) * 7.6, 0.0, 1.0); }
-
-vec3 lamp_light(vec3 point, vec3 normal) {
+vec3 lamp_light(vec3 point, vec3 normal, float steps) {
     vec3 light = vec3(0.0);
     for (int i = 0; i < lamp_count; ++i) {
         vec3 way = lamp_places[i].xyz - point;
         float far = length(way);
         float near = max(1.0 - far * lamp_places[i].w, 0.0);
         float shine = near * near * clamp(dot(way / far, normal) * 0.7 + 0.3, 0.0, 1.0);
-        light += lamp_colors[i].rgb * floor(shine * 9.0 + 0.5) / 9.0;
+        light += lamp_colors[i].rgb * floor(shine * steps + 0.5) / steps;
     }
     return light * 1.5;
 }
 
 // The light on the ground and on things. Shade is 1 in the open sun.
 vec3 light_on(vec3 point, vec3 normal, float shade) {
-    float facing = max(dot(normal, to_sun), 0.0);
-    float low = low_sun();
-    vec3 around = mix(ambient, ambient_above, clamp(normal.y, 0.0, 1.0) * 0.8) * (0.62 * (0.84 + 0.16 * normal.y));
-    float direct = shade * step(0.015, facing) * (0.30 + 0.55 * low + 0.70 * facing * (1.0 - 0.6 * low));
-    vec3 moon = moonlight * vec3(0.10, 0.17, 0.30) * (0.35 + 0.65 * max(-dot(normal, to_sun), 0.0));
-    return around + sun * (6.4 * direct) + moon + lamp_light(point, normal);
+    float turned = dot(normal, to_beam);
+    float facing = max(turned, 0.0);
+    // What looks up or away from the sun takes the colour of the sky there.
+    float from_above = clamp(0.55 + 0.45 * normal.y - 0.35 * turned, 0.0, 1.0);
+    vec3 around = mix(ambient, ambient_above, from_above) * (0.62 * (0.84 + 0.16 * normal.y));
+    float direct = shade * step(0.015, facing) * (0.30 + 0.55 * low_sun + 0.70 * facing * (1.0 - 0.6 * low_sun));
+    return around + beam * direct + lamp_light(point, normal, 9.0);
 }
 
-// The light of the hour on what the sun doesn't shade.
-vec3 light_of_hour() { return mix(ambient, ambient_above, 0.35) * 0.62 + sun * 5.0 + moonlight * vec3(0.09, 0.14, 0.24); }
+float towards_sun(vec3 look) { return clamp(0.5 + 0.62 * dot(look.xz, to_sun.xz), 0.0, 1.0); }
 
-vec3 sky_light(float height) {
-    float low = 1.0 - clamp(height / 0.62, 0.0, 1.0);
-    return mix(sky_top, sky_horizon, low * low) * (1.28 - 0.16 * low_sun());
+vec3 sky_light(vec3 look) {
+    float low = 1.0 - clamp(look.y / 0.62, 0.0, 1.0), towards = towards_sun(look);
+    return mix(mix(sky_top_away, sky_top, towards), mix(sky_horizon_away, sky_horizon, towards), low * low) *
+           (1.28 - 0.16 * low_sun);
 }
 
 // Light as the screen wants it.
@@ -94,9 +95,11 @@ void thin_out() {
 void thin_out() {}
 #endif
 
-vec3 through_air(vec3 light, float far) {
+// Way is where the light comes from, as seen from the eye.
+vec3 through_air(vec3 light, vec3 way) {
     thin_out();
+    float far = length(way);
     float part = clamp((far - fog.x) * fog.y, 0.0, 1.0);
     part = mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
-    return to_screen(mix(light, mix(fog_color * 1.32, sky_light(0.01), fog.w), part));
+    return to_screen(mix(light, mix(air_away, air, towards_sun(way / far)), part));
 }

@@ -14,7 +14,7 @@ void main() {
     normal = mat3(to_world) * vertex_normal;
     picture_place = vertex_picture;
     tint = vertex_color.rgb;
-    on_sun_map = (to_sun_map * vec4(point + normal * 0.04 + to_sun * 0.14, 1.0)).xyz;
+    on_sun_map = (to_sun_map * vec4(point + normal * 0.03 + to_beam * 0.09, 1.0)).xyz;
     gl_Position = camera * vec4(point, 1.0);
 }
 #endif
@@ -29,6 +29,6 @@ void main() {
     vec4 painted = texture(picture, picture_place) * color;
     float shade = is_shaded == 1 ? texture(sun_map, on_sun_map) : 1.0;
     vec3 light = painted.rgb * painted.rgb * tint * light_on(point, normalize(normal), shade);
-    result = vec4(through_air(light, distance(point, eye)), painted.a);
+    result = vec4(through_air(light, point - eye), painted.a);
 }
 #endif

@@ -15,7 +15,8 @@ void main() {
 #ifdef FRAGMENT
 uniform sampler2D picture; // the clouds around the horizon
 uniform float energy;
-uniform vec4 sky_top_color, sky_horizon_color, ground_bottom_color, ground_horizon_color;
+uniform float haze; // how much of the clouds it hides
+uniform vec4 sky_horizon_color, ground_bottom_color, ground_horizon_color;
 uniform vec4 sun_direction, sun_color, sun_visibility;
 uniform vec4 moon_direction, moon_color, moon_visibility;
 uniform vec4 cloud_cover; // 0 for a few white clouds, 1 for a grey sky
@@ -23,18 +24,19 @@ out vec4 result;
 
 const float TURN = 6.2831853;
 
+// Few bright stars and many faint ones, all the size of a pixel or two.
 float star(vec3 look) {
-    vec3 cell = floor(look * 230.0);
+    vec3 cell = floor(look * 190.0);
     float chance = fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453);
-    return chance > 0.9985 ? (chance - 0.9985) * 660.0 : 0.0;
+    return chance > 0.995 ? 0.12 + step(0.9988, chance) * 0.9 : 0.0;
 }
 
 void main() {
     vec3 look = normalize(way);
-    vec3 top = sky_top_color.rgb * sky_top_color.rgb * energy;
-    vec3 horizon = sky_horizon_color.rgb * sky_horizon_color.rgb * energy;
-    vec3 light = sky_light(max(look.y, 0.0));
-    float low = low_sun() * sun_visibility.x;
+    float towards = towards_sun(look);
+    vec3 top = mix(sky_top_away, sky_top, towards), horizon = mix(sky_horizon_away, sky_horizon, towards);
+    vec3 light = sky_light(vec3(look.x, max(look.y, 0.0), look.z));
+    float low = low_sun * sun_visibility.x;
     float night = moon_visibility.x;
 
     float to_disc = dot(look, sun_direction.xyz);
@@ -59,7 +61,6 @@ void main() {
     if (look.y > 0.0) {
         float day = clamp((sky_horizon_color.g - 0.17) * 3.2, 0.03, 1.0);
         vec2 on_strip = vec2(atan(look.x, -look.z) / TURN + 0.5 + time * 0.00012, 1.0 - asin(look.y) / TURN * 12.8);
-        float haze = clamp(fog.w * 2.0 - 1.0, 0.0, 0.7);
         // A second, higher layer closes the sky.
         if (cloud_cover.x > 0.0) {
             light = mix(light, horizon * 1.05, cloud_cover.x * 0.55);
@@ -67,17 +68,18 @@ void main() {
             if (above > 0.1 && on_strip.y > -0.85) light = mix(light, horizon * (above > 0.6 ? 1.22 : 0.98), cloud_cover.x * 0.8 * (1.0 - haze));
         }
         float shade = on_strip.y > 0.0 ? textureLod(picture, on_strip, 0.0).r : 0.0;
-        vec3 white = vec3(1.0 - 0.25 * cloud_cover.x) * energy;
+        vec3 white = mix(vec3(1.0), vec3(0.60, 0.74, 0.78), cloud_cover.x) * energy;
         vec3 cloud = light;
-        if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.34, low) * day) * 1.30;
-        else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, low) * day) * mix(1.26, 1.12, low);
-        else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, low)) * mix(1.30, 1.05, low);
+        float behind = low * towards; // the sun shines through those in front of it, and upon the others
+        if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.44, behind) * day) * mix(1.30, 1.42, low);
+        else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, behind) * day) * mix(1.26, 1.12, behind);
+        else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, behind)) * mix(1.30, 1.05, behind);
         light = mix(light, cloud, 1.0 - haze);
     }
     if (look.y < 0.0) {
         // Beyond the end of the sea: as hazy as its farthest part.
         vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
-        light = mix(mix(fog_color * 1.32, sky_light(0.01), fog.w), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
+        light = mix(mix(air_away, air, towards), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
     }
     result = vec4(to_screen(light), 1.0);
 }

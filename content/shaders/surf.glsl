@@ -31,6 +31,6 @@ void main() {
 
     if (shore.y > edge && !is_line) discard;
     vec3 foam = vec3(0.89, 0.97, 0.90) * environment_tint.rgb * environment_brightness.x;
-    result = vec4(through_air(foam, distance(point, eye)), is_line && shore.y > edge ? 0.8 : 1.0);
+    result = vec4(through_air(foam, point - eye), is_line && shore.y > edge ? 0.8 : 1.0);
 }
 #endif

@@ -18,7 +18,7 @@ uniform vec4 floor_map;    // its corner and span, its lowest height and how far
 uniform vec4 steps, last_step, far_ripples;
 uniform vec4 rain; // x: how much of it falls
 uniform vec4 shades[6];
-uniform vec3 sun_disc, moon_disc;
+uniform vec4 road; // of the low sun or the moon: its colour, and how strong it is
 out vec4 result;
 
 // As finely as a pixel of the picture can show it.
@@ -57,26 +57,22 @@ void main() {
     color *= environment_tint.rgb * environment_brightness.x;
 
     // The flatter one looks, the more of the sky one sees.
-    float low = low_sun() * step(0.001, sun.r);
     float away = 1.0 - steep, mirrored = away * away * away;
-    mirrored *= mix(away * away * 0.62, 0.80, low);
-    color = mix(color, sky_light(steep), mirrored);
-    color = mix(color, vec3(0.11, 0.077, 0.17), 0.30 * low * clamp(1.0 - seen * 4.0, 0.0, 1.0));
+    mirrored *= mix(away * away * 0.62, 0.80, low_sun * towards_sun(look));
+    color = mix(color, sky_light(vec3(look.x, steep, look.z)), mirrored);
+    color = mix(color, vec3(0.11, 0.077, 0.17), 0.30 * low_sun * clamp(1.0 - seen * 4.0, 0.0, 1.0));
 
-    // The road of the sun or the moon, in flat strokes.
-    float shines = max(low, step(sun.r, 0.001));
-    if (shines > 0.0) {
-        vec2 towards = normalize(to_sun.xz) * mix(-1.0, 1.0, step(0.001, sun.r));
-        vec2 ahead = normalize(look.xz);
+    // The road is made of flat strokes.
+    if (road.w > 0.0) {
+        vec2 towards = normalize(to_beam.xz), ahead = normalize(look.xz);
         float aside = (ahead.x * towards.y - ahead.y * towards.x) / (0.075 + 0.10 * clamp(steep * 3.0, 0.0, 1.0));
-        float road = dot(ahead, towards) > 0.0 ? max(1.0 - aside * aside * 0.4, 0.0) : 0.0;
-        road *= road * shines;
-        vec3 disc = mix(moon_disc * 0.25, sun_disc, low);
-        color = mix(color, disc * 1.25, road * 0.45 * low);
+        float shine = dot(ahead, towards) > 0.0 ? max(1.0 - aside * aside * 0.4, 0.0) : 0.0;
+        shine *= shine * road.w;
+        color = mix(color, road.rgb * 1.25, shine * 0.45);
         float glitter = max(stroke, far_stroke * 1.2);
         if (seen > 0.25) glitter = fract(at.y * 0.37 + blob * 3.0 + sin(at.x * 0.35 + time * 0.4)) * 0.9;
-        if (road * (0.30 + glitter) > 0.62) color = disc * 3.0;
+        if (shine * (0.30 + glitter) > 0.62) color = road.rgb * 3.0;
     }
-    result = vec4(through_air(color, far), 1.0);
+    result = vec4(through_air(color, point - eye), 1.0);
 }
 #endif

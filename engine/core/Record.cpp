@@ -7,11 +7,7 @@ Record::Record(Content& content, const std::string& path) : _log(content.log()),
         _log.error("%s: cannot be read", _file);
         return;
     }
-    int number = 0;
-    for (const std::string& raw : Text::split(*text, '\n')) {
-        ++number;
-        const std::string line = Text::trim(raw);
-        if (line.empty() || line.starts_with('#')) continue;
+    for (const auto& [number, indent, line] : Text::lines(*text)) {
         const size_t equals = line.find('=');
         if (equals == line.npos)
             _report(number, "is no \"name = value\"");

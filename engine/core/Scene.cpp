@@ -40,12 +40,7 @@ void Scene::_parse(std::string_view text) {
         std::vector<Line>* inside;
     };
     std::vector<Open> open{{0, &_roots}};
-    int number = 0;
-    for (const std::string& raw : Text::split(text, '\n')) {
-        ++number;
-        const std::string line = Text::trim(raw);
-        if (line.empty() || line.starts_with('#')) continue;
-        const size_t indent = raw.find_first_not_of(" \t");
+    for (const auto& [number, indent, line] : Text::lines(text)) {
         while (open.size() > 1 && indent < open.back().indent) open.pop_back();
         if (indent > open.back().indent) {
             if (open.back().inside->empty() || open.back().inside->back().type.empty()) {

@@ -21,11 +21,7 @@ Table::Table(Content& content, const std::string& path) : _log(content.log()), _
         _log.error("%s: cannot be read", _file);
         return;
     }
-    int number = 0;
-    for (const std::string& raw : Text::split(*text, '\n')) {
-        ++number;
-        const std::string line = Text::trim(raw);
-        if (line.empty() || line.starts_with('#')) continue;
+    for (const auto& [number, indent, line] : Text::lines(*text)) {
         if (_columns.empty())
             _columns = cells_of(line);
         else

@@ -113,6 +113,18 @@ std::vector<std::string> split(std::string_view text, char at) {
     }
 }
 
+std::vector<Line> lines(std::string_view text) {
+    std::vector<Line> lines;
+    int number = 0;
+    for (const std::string& raw : split(text, '\n')) {
+        ++number;
+        const std::string line = trim(raw);
+        if (!line.empty() && !line.starts_with('#'))
+            lines.push_back({number, raw.find_first_not_of(" \t"), line});
+    }
+    return lines;
+}
+
 bool is_valid_utf8(std::string_view text) {
     bool valid = true;
     while (valid && !text.empty()) next_point(text, valid);

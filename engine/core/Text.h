@@ -17,6 +17,13 @@ std::string trim(std::string_view text);
 // Lower case in every script that has one.
 std::string lower(std::string_view text);
 std::vector<std::string> split(std::string_view text, char at);
+// What people wrote into a file, without empty lines and those that begin with '#'.
+struct Line {
+    int number;    // in the file, from 1 on
+    size_t indent; // how far in it begins
+    std::string text;
+};
+std::vector<Line> lines(std::string_view text);
 bool is_valid_utf8(std::string_view text);
 // The text with whatever is not UTF-8 replaced.
 std::string valid_utf8(std::string_view text);

@@ -24,10 +24,9 @@ std::shared_ptr<const Material> Material::load(Content& content, const std::stri
     const std::optional<std::string> text = content.read(path + ".material");
     if (!text) return nullptr;
     auto material = std::make_shared<Material>();
-    for (const std::string& raw : Text::split(*text, '\n')) {
-        const std::string line = Text::trim(raw);
+    for (const auto& [number, indent, line] : Text::lines(*text)) {
         const size_t equals = line.find('=');
-        if (line.starts_with('#') || equals == line.npos) continue;
+        if (equals == line.npos) continue;
         const std::string name = Text::trim(line.substr(0, equals)),
                           value = Text::trim(line.substr(equals + 1));
         if (name == "shader")

@@ -55,6 +55,7 @@ void Particles::_emit() {
 void Particles::draw(Renderer& renderer) {
     // Each box is drawn as a flat strip that faces the eye, at least one pixel wide.
     const Vec3 eye = renderer.eye(), middle = drawn_world_transform().position;
+    constexpr float NEAREST = 1.5f; // a drop before one's nose would be a bar across the picture
     const float late = float(_step_time);
     _mesh->surfaces.resize(1);
     Surface& surface = _mesh->surfaces[0];
@@ -66,6 +67,7 @@ void Particles::draw(Renderer& renderer) {
             glm::any(glm::greaterThan(from_middle, seen_from.most)))
             continue;
         const Vec3 to_eye = eye - place;
+        if (glm::length(to_eye) < NEAREST) continue;
         const float width = std::max(size.x, renderer.pixel_size(glm::length(to_eye)));
         const Vec3 side = glm::normalize(glm::cross(UP, to_eye) + Vec3(1e-6f, 0, 0)) * width * 0.5f,
                    up(0, size.y * 0.5f, 0);

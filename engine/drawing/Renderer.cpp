@@ -19,11 +19,19 @@ namespace {
 const std::vector<Vertices::Input> VERTEX{
     {3}, {3}, {2}, {4, Vertices::BYTES}, {4, Vertices::BYTES}, {4, Vertices::BYTES}};
 
-// Light adds up in linear colours. A square comes close enough to the screen's own curve.
-Vec3 to_light(const Color& color) { return Vec3(color.r * color.r, color.g * color.g, color.b * color.b); }
-
 constexpr size_t MOST_LAMPS = 4;
 constexpr int SUN_MAP_SLOT = 2;
+
+const Environment& air_of(const Stage& stage) {
+    static const Environment CLEAR;
+    return stage.environments.empty() || !stage.environments[0]->environment
+               ? CLEAR
+               : *stage.environments[0]->environment;
+}
+
+const Sun* sun_of(const Stage& stage) {
+    return stage.suns.empty() || !stage.suns[0]->is_visible_in_tree() ? nullptr : stage.suns[0];
+}
 
 Texture::Look look_of(const Material& material) {
     if (material.is_tiled) return Texture::Look::TILES;
@@ -54,6 +62,7 @@ void Renderer::draw(Stage& stage, Target& target) {
     const Vec2 size = target.size();
     _eye = camera->drawn_world_transform().position;
     _pixel = 2 * std::tan(glm::radians(camera->field_of_view) / 2) / size.y;
+    _daylight.emplace(air_of(stage), sun_of(stage));
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
@@ -112,12 +121,11 @@ void Renderer::_draw_halos(const Camera& camera) {
 }
 
 void Renderer::_draw_sun_map(Stage& stage) {
-    const Sun* sun = stage.suns.empty() ? nullptr : stage.suns[0];
-    if (!sun || sun->shadow_radius <= 0 || sun->energy <= 0) return;
-    const Transform place = sun->world_transform();
+    if (!_daylight->has_shadows()) return;
     if (!_sun_map) _sun_map = std::make_unique<SunMap>(_window);
-    if (_sun_map->is_of(-place.forward())) return;
-    _sun_map->begin(-place.forward(), place.position, sun->shadow_radius);
+    if (_sun_map->is_of(_daylight->to_beam())) return;
+    const Sun& sun = *sun_of(stage);
+    _sun_map->begin(_daylight->to_beam(), sun.world_transform().position, sun.shadow_radius);
     _look_from(_sun_map->view());
     _items.clear();
     stage.draw(*this);
@@ -192,10 +200,7 @@ void Renderer::_draw(const Item& item) {
 
 void Renderer::_set_frame(Shader& shader) {
     _ready_shaders.push_back(&shader);
-    static const Environment CLEAR;
-    const Environment& air = _stage->environments.empty() || !_stage->environments[0]->environment
-                                 ? CLEAR
-                                 : *_stage->environments[0]->environment;
+    const Environment& air = air_of(*_stage);
     Mat4 upside_down(1);
     upside_down[1][1] = -1;
     shader.set("camera", upside_down * _projection);
@@ -204,36 +209,13 @@ void Renderer::_set_frame(Shader& shader) {
                Mat4(glm::mat4_cast(glm::inverse(_stage->camera()->drawn_world_transform().rotation))));
     shader.set("pixel", _pixel);
     shader.set("time", float(std::fmod(_stage->instance().clock().seconds(), 3600)));
-    shader.set("ambient", to_light(air.ambient_color) * air.ambient_energy);
-    shader.set("ambient_above", to_light(air.ambient_above.value_or(air.ambient_color)) * air.ambient_energy);
-
-    const Sun* sun = _stage->suns.empty() ? nullptr : _stage->suns[0];
-    const bool shines = sun && sun->is_visible_in_tree();
-    shader.set("sun", shines ? to_light(sun->color) * sun->energy : Vec3(0));
-    shader.set("is_shaded", int(shines && _sun_map && sun->shadow_radius > 0));
+    _daylight->set_on(shader);
+    shader.set("is_shaded", int(_sun_map && _daylight->has_shadows()));
     if (_sun_map) {
         shader.set("to_sun_map", _sun_map->to_texture());
         shader.set("sun_map", SUN_MAP_SLOT);
         _sun_map->bind(SUN_MAP_SLOT);
     }
-    shader.set("to_sun", sun ? -sun->world_transform().forward() : UP);
-
-    const Material* sky = air.sky ? air.sky->material.get() : nullptr;
-    const auto sky_color = [&](const char* name) {
-        const Vec4 color = sky ? sky->get(name) : Vec4(air.fog_color.r, air.fog_color.g, air.fog_color.b, 1);
-        return Vec3(color) * Vec3(color) * air.background_energy;
-    };
-    const auto disc = [&](const char* name) {
-        return sky ? Vec3(sky->get(name)) * Vec3(sky->get(name)) : Vec3(0);
-    };
-    shader.set("sun_disc", disc("sun_color"));
-    shader.set("moon_disc", disc("moon_color"));
-    shader.set("moonlight", disc("moon_color") * (sky ? sky->get("moon_visibility").x : 0));
-    shader.set("sky_horizon", sky_color("sky_horizon_color"));
-    shader.set("sky_top", sky_color("sky_top_color"));
-    shader.set("fog_color", to_light(air.fog_color) * air.fog_energy);
-    shader.set("fog", Vec4(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve,
-                           air.fog_aerial_perspective));
     shader.set("adjustment", Vec2(air.brightness, air.saturation));
 
     std::array<Vec4, MOST_LAMPS> places{}, colors{};

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
+#include "engine/drawing/Daylight.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/SunMap.h"
@@ -95,6 +97,7 @@ private:
 
     // Of the picture that is being drawn
     Stage* _stage = nullptr;
+    std::optional<Daylight> _daylight;
     std::vector<Item> _items;
     std::vector<Shader*> _ready_shaders;
     Shader* _current = nullptr;

@@ -217,11 +217,7 @@ void Input::unbind(const std::string& action, const Binding& binding) {
 }
 
 bool Input::load_actions(std::string_view text, std::string& error) {
-    int number = 0;
-    for (const std::string& raw : Text::split(text, '\n')) {
-        ++number;
-        const std::string line = Text::trim(raw);
-        if (line.empty() || line.starts_with('#')) continue;
+    for (const auto& [number, indent, line] : Text::lines(text)) {
         const size_t colon = line.find(':');
         const std::vector<std::string> head = Text::split(Text::trim(line.substr(0, colon)), ' ');
         double dead_zone = DEFAULT_DEAD_ZONE;

@@ -17,9 +17,16 @@ constexpr float SNAP = 0.28f;   // how far the ground may fall away under a step
 constexpr float HAIR = 0.0005f; // kept free between the body and everything else
 constexpr float NEAR = 0.02f;   // ground so close below counts as touched
 constexpr int MOST_PUSHES = 24;
+constexpr float BALANCE = 0.15f; // how far the middle of a body may stand out over an edge
+constexpr float SLIP = 2.5f;     // how fast it slides off beyond, in units per second
 
 struct Triangle {
     Vec3 a, b, c, normal;
+
+    // Of its plane, above or below a point. Not for upright ones.
+    float height_at(Vec3 point) const {
+        return a.y - ((point.x - a.x) * normal.x + (point.z - a.z) * normal.z) / normal.y;
+    }
 };
 
 // The nearest point of a triangle.
@@ -68,9 +75,7 @@ struct Surroundings {
         consider(best, t, high - nearest_in(t, high));
         // The nearest point to the line's inside lies on an edge, or the line goes through the triangle.
         if (std::abs(t.normal.y) > 1e-6f) {
-            const float height =
-                t.a.y - ((middle.x - t.a.x) * t.normal.x + (middle.z - t.a.z) * t.normal.z) / t.normal.y;
-            const Vec3 cut(middle.x, std::clamp(height, low.y, high.y), middle.z);
+            const Vec3 cut(middle.x, std::clamp(t.height_at(middle), low.y, high.y), middle.z);
             consider(best, t, cut - nearest_in(t, cut));
         }
         for (const auto& [from, to] : {std::pair(t.a, t.b), std::pair(t.b, t.c), std::pair(t.c, t.a)}) {
@@ -124,6 +129,21 @@ struct Surroundings {
     std::optional<float> floor_below(Vec3 middle, float most) const {
         const auto found = _floor_within(middle, most / 2);
         return found ? found : _floor_within(middle, most);
+    }
+
+    // The level way from the floor's edge to a body whose middle is beyond it. Zero above a floor.
+    Vec3 overhang(Vec3 middle) const {
+        const Vec3 low = middle - UP * half;
+        Vec3 nearest(0, radius * 2, 0);
+        for (const Triangle& triangle : triangles) {
+            if (std::abs(triangle.normal.y) < least_floor) continue;
+            const Vec3 below(middle.x, triangle.height_at(middle), middle.z);
+            const bool is_above = glm::distance(below, nearest_in(triangle, below)) < HAIR;
+            if (is_above && below.y < low.y && below.y > low.y - radius - SNAP) return Vec3(0);
+            const Vec3 away = low - nearest_in(triangle, low);
+            if (glm::length(away) < glm::length(nearest)) nearest = away;
+        }
+        return {nearest.x, 0, nearest.z};
     }
 
 private:
@@ -214,6 +234,9 @@ void CharacterBody::move(double seconds) {
         if (const auto below = around.floor_below(middle, was_on_floor ? SNAP : NEAR)) {
             middle.y -= *below;
             _is_on_floor = true;
+            const Vec3 overhang = around.overhang(middle);
+            const float far = glm::length(overhang);
+            if (far > BALANCE) middle += overhang / far * SLIP * float(seconds);
         }
         _is_wedged = !_is_on_floor && way.y < -0.004f && start.y - middle.y < -way.y * 0.2f;
         _is_on_floor |= _is_wedged;

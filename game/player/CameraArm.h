@@ -14,5 +14,9 @@ protected:
     void on_frame(double seconds) override;
 
 private:
-    float _lost = 0; // of the length, to what is in the way
+    // Stones and steps lift an animal at once, but not the picture.
+    float _height_behind(double seconds);
+
+    float _lost = 0;   // of the length, to what is in the way
+    float _height = 0; // of this end, as the other one follows it
 };

@@ -231,6 +231,7 @@ void Player::set_local_control(bool enabled) {
         _camera.stop_dragging();
     }
     local_control_enabled = enabled;
+    _jump_to_send = false; // a new host isn't told of old jumps
     _camera.set_active(enabled);
 }
 

@@ -23,8 +23,11 @@ constexpr Color NIGHT_WATER_TINT{0.34f, 0.48f, 0.58f}, DAY_WATER_TINT{1, 1, 1},
     WARM_WATER_TINT{0.78f, 0.62f, 0.58f};
 constexpr Color DAY_SUN_DISC{1.0f, 0.86f, 0.46f}, WARM_SUN_DISC{1.0f, 0.45f, 0.16f},
     MOON_DISC{0.78f, 0.88f, 1.0f};
-// What looks up at dusk is lit by the violet sky and not by the orange horizon, or all the land turns brown.
-constexpr Color WARM_AMBIENT_ABOVE{0.80f, 0.68f, 0.84f};
+// On the side away from a low sun the sky is violet, in the morning rosy and brighter. That side lights
+// whatever looks up, or all the land would turn orange.
+constexpr Color DUSK_AWAY_TOP{0.30f, 0.33f, 0.48f}, DAWN_AWAY_TOP{0.46f, 0.69f, 0.86f};
+constexpr Color DUSK_AWAY_HORIZON{0.72f, 0.50f, 0.56f}, DAWN_AWAY_HORIZON{1.0f, 0.88f, 0.78f};
+constexpr Color DUSK_AMBIENT_ABOVE{0.80f, 0.70f, 0.84f}, DAWN_AMBIENT_ABOVE{1.0f, 0.98f, 0.98f};
 
 constexpr double DAWN = WorldTimeService::DAY_START_HOUR, DUSK = WorldTimeService::NIGHT_START_HOUR,
                  HALF = WorldTimeService::TRANSITION_HALF_HOURS;
@@ -56,6 +59,8 @@ WorldLook::WorldLook(double hour, Weather from, Weather to, double t) : _from(fr
                  yaw = glm::radians(SUN_YAW_DEGREES);
     sun_direction = Vec3(std::sin(yaw) * std::cos(turn), std::sin(turn), std::cos(yaw) * std::cos(turn));
     sun_rotation = yaw_rotation(float(yaw)) * glm::angleAxis(float(-turn), Vec3(1, 0, 0));
+    is_morning = hour < 12;
+    lamps = std::clamp(is_morning ? 1 - 2 * daylight : 2 - 2 * daylight, 0.0, 1.0);
     rain = _by_weather(0, 0, 1, 0);
 }
 
@@ -73,12 +78,17 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
     Material& sky = *air.sky->material;
     sky.set("sky_top_color", _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, WARM_SKY_TOP));
     sky.set("sky_horizon_color", _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, WARM_SKY_HORIZON));
+    sky.set("away_top_color",
+            _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, is_morning ? DAWN_AWAY_TOP : DUSK_AWAY_TOP));
+    sky.set("away_horizon_color",
+            _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, is_morning ? DAWN_AWAY_HORIZON : DUSK_AWAY_HORIZON));
     sky.set("ground_bottom_color", _by_hour(NIGHT_GROUND_BOTTOM, DAY_GROUND_BOTTOM, WARM_GROUND_BOTTOM));
     sky.set("ground_horizon_color", _by_hour(NIGHT_GROUND_HORIZON, DAY_GROUND_HORIZON, WARM_GROUND_HORIZON));
     air.background_energy = float(by_day(0.52, 0.85) * _by_weather(1, 0.82, 0.66, 1));
 
     air.ambient_color = _by_hour(NIGHT_AMBIENT, DAY_AMBIENT, WARM_AMBIENT);
-    air.ambient_above = _by_hour(NIGHT_AMBIENT, DAY_AMBIENT, WARM_AMBIENT_ABOVE);
+    air.ambient_above =
+        _by_hour(NIGHT_AMBIENT, DAY_AMBIENT, is_morning ? DAWN_AMBIENT_ABOVE : DUSK_AMBIENT_ABOVE);
     air.ambient_energy = float(by_day(0.66, 1.08) * _by_weather(1, 0.88, 0.76, 0.82));
 
     air.fog_color = _by_hour(NIGHT_FOG, DAY_FOG, WARM_FOG);

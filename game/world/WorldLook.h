@@ -14,9 +14,11 @@ struct WorldLook {
     WorldLook(double hour, Weather from, Weather to, double t);
 
     double daylight, warmth; // warmth is 1 at sunrise and sunset
-    Vec3 sun_direction;      // from the world towards the sun
+    bool is_morning;
+    Vec3 sun_direction; // from the world towards the sun
     Quat sun_rotation;
-    double rain; // the share of the drops that fall
+    double lamps; // how brightly they burn: from before sunset until sunrise
+    double rain;  // the share of the drops that fall
 
     void apply(Environment& environment, Sun& sun) const;
     void apply_to_water(Material& water) const;

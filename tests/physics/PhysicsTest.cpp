@@ -155,16 +155,15 @@ TEST_F(PhysicsTest, BetweenSteepSlopesAnAnimalStandsAndCanLeave) {
     EXPECT_GT(body.position().y, -3);
 }
 
-TEST_F(PhysicsTest, AnAnimalRestsOnTheRimOfACliffUpToItsVeryEnd) {
+TEST_F(PhysicsTest, AnAnimalStandsOnTheRimOfACliffOrFallsButNeverHangs) {
     put(Shape::box({10, 1, 9}), {-5, -0.5f, 0}); // ends at x = 0
-    for (const float beyond : {0.0f, 0.2f, 0.31f, 0.325f}) {
+    for (const float beyond : {0.0f, 0.1f, 0.2f, 0.3f, 0.325f}) {
         SCOPED_TRACE(beyond);
         CharacterBody& body = put_animal({beyond, 0.02f, 0});
         walk(body, {0, 0}, 1);
         int air = 0;
         walk(body, {0, 0}, 1, [&] { air += !body.is_on_floor(); });
-        EXPECT_EQ(air, 0);
-        EXPECT_GT(body.position().y, -0.25f);
+        EXPECT_EQ(air, beyond < 0.15f ? 0 : 60);
         body.free();
         game.step();
     }

@@ -78,7 +78,9 @@ TEST(Wandering, AlwaysGoesOnAndIsAlwaysSeen) {
             EXPECT_TRUE(game.instance.physics().ray(here + UP, here - UP * 6.0f))
                 << "under the ground at " << here.x << " " << here.z;
             const Vec3 eye = game.player.get_gameplay_camera()->world_position();
-            EXPECT_FALSE(game.instance.physics().ray(here + UP * 1.45f, eye))
+            // The screen is black while somebody is carried ashore.
+            EXPECT_TRUE(game.rescue.is_recovery_active() ||
+                        !game.instance.physics().ray(here + UP * 1.45f, eye))
                 << "hidden at " << here.x << " " << here.z;
             const bool has_moved = glm::distance(start, here) > 0.02f || game.player.is_sitting();
             still = has_moved ? 0 : still + seconds;

@@ -26,7 +26,7 @@ struct Island {
                           .private_folder = {},
                           .environment = {},
                           .seed = 1,
-                          .window = Vec2i(atoi(getenv("WW")),atoi(getenv("WH")))}) {
+                          .window = Vec2i(1280, 720)}) {
         add_game_classes(game.classes());
         game.root().add(game.make_scene("world/test_world"));
         Camera& camera = game.root().add_new<Camera>("Camera");
@@ -34,7 +34,7 @@ struct Island {
         camera.set_rotation(yaw_rotation(glm::radians(-10.0f)) *
                             glm::angleAxis(glm::radians(-11.0f), Vec3(1, 0, 0)));
         camera.make_current();
-        game.stage().set_picture_size(Vec2i(atoi(getenv("PW")),atoi(getenv("PH"))));
+        game.stage().set_picture_size(Vec2i(640, 360));
         set_weather(WorldWeatherService::SUNNY);
     }
 
@@ -61,17 +61,12 @@ struct Island {
     }
 
     double median_frame() {
-        std::vector<double> times, mains, alls;
-        auto cpu=[](clockid_t id){timespec t;clock_gettime(id,&t);return double(t.tv_sec)*1e3+double(t.tv_nsec)/1e6;};
-        for (int i = 0; i < 600; ++i) {
-            double c0=cpu(CLOCK_THREAD_CPUTIME_ID),p0=cpu(CLOCK_PROCESS_CPUTIME_ID);
+        std::vector<double> times;
+        for (int i = 0; i < 320; ++i) {
             const Steady::time_point start = Steady::now();
             game.step(1.0 / 60);
-            times.push_back(milliseconds(Steady::now() - start));
-            mains.push_back(cpu(CLOCK_THREAD_CPUTIME_ID)-c0); alls.push_back(cpu(CLOCK_PROCESS_CPUTIME_ID)-p0);
+            if (i >= 20) times.push_back(milliseconds(Steady::now() - start));
         }
-        auto low=[](std::vector<double> v){std::sort(v.begin(),v.end());return v[v.size()/20];};
-        fprintf(stderr,"wall %.2f main %.2f all %.2f\n",low(times),low(mains),low(alls));
         return median(times);
     }
 

@@ -66,9 +66,9 @@ int sheet(const std::string& file) {
         Vec3 from;
         float yaw, pitch;
     };
-    constexpr Place PLACES[] = {{{0, 5.6f, 14}, -10, -11},   {{3.2f, 2.2f, -2}, 0, -9},
-                                {{-2, 3.6f, 6.5f}, 30, -6},  {{19, 3.4f, 14}, 45, -8},
-                                {{-17, 6.4f, -7}, -75, -14}, {{6, 2.6f, 21}, 10, -2}};
+    constexpr Place PLACES[] = {{{0.2f, 5.9f, 13.9f}, -10, -11}, {{3.2f, 2.2f, -2}, 0, -12},
+                                {{-2, 3.6f, 6.5f}, 30, -6},      {{-4, 4.6f, 19.5f}, -55, -6},
+                                {{14, 5.4f, -5}, 95, -8},        {{2.6f, 2.6f, -16}, 180, -4}};
     constexpr double HOURS[] = {8, 12, 19.95, 23};
     constexpr int COLUMNS = 4, ROWS = 6;
     const Vec2i size(640, 360);
@@ -77,8 +77,8 @@ int sheet(const std::string& file) {
     for (int row = 0; row < ROWS; ++row)
         for (int column = 0; column < COLUMNS; ++column) {
             Shot shot{"", PLACES[row].from, PLACES[row].yaw, PLACES[row].pitch, HOURS[column], {}};
-            // Every other row also shows what the weather does.
-            if (row % 2 == 1) shot.weather = WorldWeatherService::Weather(column);
+            // Every other row also shows what the weather does, each at other hours.
+            if (row % 2 == 1) shot.weather = WorldWeatherService::Weather((column + row / 2 + 1) % COLUMNS);
             const Picture one = studio.take(shot);
             for (int y = 0; y < size.y; ++y)
                 std::copy_n(one.at(0, y), size_t(size.x) * 4, all.at(column * size.x, row * size.y + y));

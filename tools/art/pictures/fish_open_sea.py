@@ -1,5 +1,6 @@
 """The fast ones of the open sea: tuna, mackerel, marlin, sailfish and swordfish."""
 from fishkit import Fish, forked_tail, sickle_tail, ramp, X, PX, PY
+from pix import shifted
 
 
 # Tuna: spindles with a half moon for a tail
@@ -19,7 +20,8 @@ def tuna_albacore():
     f.sheen(8, 38, .2, .07)
     f.finlets((45, 48, 51))
     f.stroke([(12,11),(15,13.6),(15.4,18),(13,22)])
-    f.fin([(15,15.4,1),(24,15.6),(35,18),(46,23,1),(34,21.6),(24,19.8),(16,18.6,1)], fin, (6, 17), 90, 2, 2, front=True)
+    sabre = f.fin([(16,15.6,1),(25,15.6),(36,18),(43,22.6,1),(34,21),(24,19.4),(16.4,18.4,1)], fin, (6, 17), 90, 1, 1)
+    f.shade[sabre & ~shifted(sabre, 0, 1)] = 2
     f.dots(0, 17, "11111\n.4444\n..444")
     f.eye(6, 12)
     return f

@@ -1,0 +1,176 @@
+#include "engine/core/Json.h"
+#include "game/network/NetworkIdentityCrypto.h"
+#include "game/network/NetworkProfileProtocol.h"
+#include "tests/network/FalsePlayers.h"
+
+namespace {
+
+// Spoils a sound value in a few places, as somebody would who looks for a way in.
+struct Spoiler {
+    Random random;
+
+    Value anything() {
+        const Value choices[] = {nullptr,
+                                 true,
+                                 false,
+                                 0,
+                                 -1,
+                                 1,
+                                 2,
+                                 3.0,
+                                 INT64_MAX,
+                                 INT64_MIN,
+                                 1e308,
+                                 -1e308,
+                                 INFINITY,
+                                 NAN,
+                                 0.5,
+                                 "",
+                                 "x",
+                                 std::string(200, 'x'),
+                                 std::string(64, 'a'),
+                                 "\u202e",
+                                 Bytes(),
+                                 Bytes(2000),
+                                 List(),
+                                 List{1, 2, 3},
+                                 List{1e300, -1e300, 0},
+                                 Dictionary(),
+                                 Dictionary{{"peer_id", 1}}};
+        return choices[random.integer(0, std::size(choices) - 1)];
+    }
+    void spoil(Value& value) {
+        if (List* list = value.to_list(); list && !list->empty() && random.real() < 0.9) {
+            if (random.real() < 0.1) return list->push_back(anything());
+            if (random.real() < 0.1) return list->pop_back();
+            return spoil((*list)[size_t(random.integer(0, int64_t(list->size()) - 1))]);
+        }
+        if (Dictionary* record = value.to_dictionary(); record && !record->empty() && random.real() < 0.9) {
+            const std::string key = (record->begin() + random.integer(0, int64_t(record->size()) - 1))->key;
+            if (random.real() < 0.1) return void(record->erase(key));
+            return spoil((*record)[key]);
+        }
+        value = anything();
+    }
+    List spoiled(Value words) {
+        for (int64_t i = random.integer(1, 3); i > 0; --i) spoil(words);
+        return words.to_list() ? *words.to_list() : List{words};
+    }
+};
+
+bool is_sane(const SessionGame& game) {
+    for (const int peer : game.session.get_authenticated_peer_ids()) {
+        const Vec3 place = game.place_of(peer);
+        if (!std::isfinite(place.x + place.y + place.z)) return false;
+    }
+    return true;
+}
+
+const Dictionary INPUT{{"sequence", 1000},   {"axis", List{0.5, 0.5}}, {"camera_yaw", 1.0},
+                       {"jump", false},      {"sprint", true},         {"sneak", false},
+                       {"slow_walk", false}, {"sitting", false}};
+
+constexpr int ROUNDS = 4000;
+
+TEST(Fuzz, AHostStandsWhateverAGuestSays) {
+    SessionGames games(2);
+    games.meet();
+    games[0].session.remote_recovery_requested.connect(
+        [](int, const Vec3& place) { EXPECT_TRUE(std::isfinite(place.x + place.y + place.z)); });
+    FalseGuest guest(5);
+    ASSERT_EQ(guest.visit(games), NetworkProtocol::NONE);
+    Spoiler spoiler;
+    const std::string session = games[0].session.get_session_id();
+    const std::tuple<Call, List, int, Delivery> sound[] = {
+        {Call::SUBMIT_MOVEMENT_INPUT, {INPUT}, 1, UNRELIABLE},
+        {Call::SUBMIT_SAFE_RESPAWN_REQUEST, {Value(List{1.0, 2.0, 3.0})}, 0, RELIABLE},
+        {Call::SUBMIT_RECOVERY_PRESENTATION, {session, true, "attempt"}, 0, RELIABLE},
+        {Call::SUBMIT_DISPLAY_NAME, {"Ann"}, 0, RELIABLE},
+        {Call::SUBMIT_IDENTITY_HELLO, {Dictionary{{"protocol_version", 3}}}, 0, RELIABLE},
+        {Call::SUBMIT_CLIENT_IDENTITY_PROOF, {Dictionary{{"attempt_id", "x"}}}, 0, RELIABLE}};
+    for (int round = 0; round < ROUNDS; ++round) {
+        const auto& [call, words, channel, delivery] = sound[size_t(round) % std::size(sound)];
+        guest.say(NetworkPeer::HOST, call, spoiler.spoiled(words), channel, delivery);
+        if (round % 10 == 0) games.step(), guest.listen();
+    }
+    games.run(0.2);
+    EXPECT_EQ(games[0].session.get_player_count(), 3);
+    EXPECT_TRUE(is_sane(games[0]) && is_sane(games[1]));
+}
+
+TEST(Fuzz, AGuestStandsWhateverAHostSays) {
+    SessionGames games(1);
+    FalseHost host(games, 5);
+    host.spawn_list = {FalseHost::spawn_entry(6, 1, "Host")};
+    NetworkSession& session = games[0].session;
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    session.join_direct(format("127.0.0.1:%d", host.port()));
+    ASSERT_TRUE(games.run_until([&] {
+        host.listen();
+        return session.is_authenticated_peer(1);
+    }));
+    const Dictionary snapshot = games[0].avatar->make_network_snapshot(1);
+    const std::tuple<Call, List, int, Delivery> sound[] = {
+        {Call::RECEIVE_MOVEMENT_SNAPSHOTS, {Value(List{snapshot, snapshot})}, 2, UNRELIABLE},
+        {Call::RECEIVE_AUTHORITATIVE_TELEPORT, {snapshot}, 0, RELIABLE},
+        {Call::RECEIVE_SPAWN_LIST, {Value(host.spawn_list)}, 0, RELIABLE},
+        {Call::RECEIVE_PEER_SPAWN, {FalseHost::spawn_entry(7, 3, "Ann")}, 0, RELIABLE},
+        {Call::RECEIVE_PEER_DESPAWN, {3}, 0, RELIABLE},
+        {Call::RECEIVE_DISPLAY_NAME, {1, "Bo"}, 0, RELIABLE},
+        {Call::RECEIVE_RECOVERY_PRESENTATION,
+         {Dictionary{{"session_id", session.get_session_id()},
+                     {"generation", 1},
+                     {"peer_id", 1},
+                     {"active", true},
+                     {"attempt_id", "x"}}},
+         0,
+         RELIABLE},
+        {Call::RECEIVE_MODERATION_DISCONNECT, {"Out!"}, 0, RELIABLE},
+        {Call::RECEIVE_SERVER_HELLO,
+         {NetworkProtocol::make_server_hello(true, NetworkProtocol::NONE, "", 2, 1, 8)},
+         0,
+         RELIABLE}};
+    Spoiler spoiler;
+    for (int round = 0; round < ROUNDS; ++round) {
+        const auto& [call, words, channel, delivery] = sound[size_t(round) % std::size(sound)];
+        host.say(host.guest, call, spoiler.spoiled(words), channel, delivery);
+        if (round % 10 == 0) games.step(), host.listen();
+    }
+    games.run(0.2);
+    EXPECT_TRUE(session.is_joined_client());
+    EXPECT_TRUE(is_sane(games[0]));
+}
+
+TEST(Fuzz, EveryValidatorAnswersToEverything) {
+    SessionGames games(1);
+    Spoiler spoiler;
+    const CharacterCustomizationCatalog& looks = games[0].session.looks();
+    const std::string fingerprint(64, 'a');
+    const Value hello = NetworkProtocol::make_client_hello("id", "Ann", "nonce", looks.default_snapshot(),
+                                                           fingerprint, {1}),
+                greeting = NetworkProtocol::make_identity_hello("key", fingerprint, fingerprint,
+                                                                std::string(32, 'a')),
+                request = Dictionary{{"request_id", "r"},           {"session_id", "s"},
+                                     {"display_name", "Ann"},       {"appearance", looks.default_snapshot()},
+                                     {"use_anyway", false},         {"sender_fingerprint", fingerprint},
+                                     {"sender_signature", Bytes{1}}};
+    ASSERT_EQ(NetworkProtocol::validate_client_hello(hello), "");
+    ASSERT_TRUE(NetworkProtocol::validate_identity_hello(greeting) &&
+                NetworkProfileProtocol::valid_apply_request(looks, request));
+    int sound = 0;
+    for (int round = 0; round < 5 * ROUNDS; ++round) {
+        Value record = std::array{hello, greeting, request}[size_t(round) % 3];
+        for (int64_t i = spoiler.random.integer(1, 3); i > 0; --i) spoiler.spoil(record);
+        sound += NetworkProtocol::validate_client_hello(record).empty() +
+                 NetworkProtocol::validate_identity_hello(record) +
+                 NetworkProfileProtocol::valid_apply_request(looks, record);
+        // What is signed can always be written down, or else it is not signed at all.
+        NetworkIdentityCrypto::canonical_bytes("x", NetworkProtocol::client_profile_fields(record));
+        NetworkIdentityCrypto::canonical_bytes("x", NetworkProfileProtocol::signature_fields(record));
+        EXPECT_TRUE(looks.validate_snapshot(looks.sanitized_snapshot(record["cosmetic_snapshot"])));
+    }
+    EXPECT_GT(sound, 100);
+    EXPECT_LT(sound, 4 * ROUNDS);
+}
+
+} // namespace

@@ -1,0 +1,56 @@
+#include <fstream>
+
+#include "tests/network/SessionGames.h"
+
+namespace {
+
+// Of this process, in MB.
+double resident_memory() {
+    size_t whole = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> whole >> resident;
+    return double(resident) * 4096 / 1e6;
+}
+
+// Eight animals run about for so long, over lines that lose and mix up a little.
+void play(int minutes) {
+    SessionGames games(8);
+    games.meet();
+    games.set_line({.loss = 0.02, .doubling = 0.01, .delay = 0.03, .jitter = 0.02});
+    games.take_heard_by_all();
+    Random random(5);
+    std::vector<Key> held(games.size(), Key::SPACE);
+    double memory = 0;
+    for (int second = 0; second < minutes * 60; ++second) {
+        for (size_t i = 0; i < games.size(); ++i) {
+            games[i].hold(held[i], false);
+            const Vec3 place = games[i].place_of(int(i) + 1);
+            constexpr float FAR_OUT = 50;
+            held[i] = place.x > FAR_OUT    ? key_of('a')
+                      : place.x < -FAR_OUT ? key_of('d')
+                      : place.z > FAR_OUT  ? key_of('w')
+                      : place.z < -FAR_OUT ? key_of('s')
+                                           : key_of("wasd "[random.integer(0, 4)]);
+            games[i].hold(held[i]);
+            games[i].hold(Key::LEFT_SHIFT, random.real() < 0.5);
+        }
+        games.run(1);
+        if (second == minutes * 30) memory = resident_memory();
+    }
+    EXPECT_LT(resident_memory() - memory, 2) << "MB more than after half of the time";
+    for (size_t i = 0; i < games.size(); ++i) {
+        games[i].hold(held[i], false);
+        EXPECT_TRUE(games[i].heard.empty()) << games[i].heard.back();
+        EXPECT_EQ(games[i].session.get_player_count(), 8) << i;
+    }
+    games.run(2);
+    for (int peer = 1; peer <= 8; ++peer)
+        for (size_t i = 0; i < games.size(); ++i)
+            EXPECT_LT(glm::distance(games[i].place_of(peer), games[0].place_of(peer)), 0.1f)
+                << "player " << peer << " in game " << i;
+}
+
+TEST(LongPlay, EightGamesStayTogether) { play(2); }
+// For whoever has changed something in it: --gtest_also_run_disabled_tests --gtest_filter='LongPlay*'
+TEST(LongPlay, DISABLED_EightGamesStayTogetherForAnHour) { play(60); }
+
+} // namespace

@@ -1,0 +1,98 @@
+#include "tools/bench/playing.h"
+
+#include <numeric>
+
+#include "engine/core/Instance.h"
+#include "engine/core/Platform.h"
+#include "engine/input/Input.h"
+#include "engine/network/NetworkStack.h"
+#include "game/GameClasses.h"
+#include "game/network/NetworkSession.h"
+#include "tests/network/TestLine.h"
+#include "tools/bench/figures.h"
+
+namespace {
+
+constexpr size_t PLAYERS = 8;
+constexpr double FRAME = 1.0 / 60;
+
+struct Company {
+    Platform platform;
+    std::vector<std::unique_ptr<Instance>> games;
+    std::vector<NetworkSession*> sessions;
+    std::unique_ptr<TestLine> line; // to the second player
+    std::vector<double> host_steps;
+
+    explicit Company(const std::filesystem::path& folder) {
+        for (size_t i = 0; i < PLAYERS; ++i) {
+            games.push_back(std::make_unique<Instance>(
+                platform, Instance::Options{.private_folder = folder / std::to_string(i),
+                                            .seed = i + 1,
+                                            .prints_log = false}));
+            add_game_classes(games[i]->classes());
+            games[i]->input().load_action_file("input/actions.txt");
+            Node& main = games[i]->root().add(games[i]->make_scene("main/main"));
+            sessions.push_back(&main.require<NetworkSession>("NetworkSession"));
+        }
+    }
+
+    void step() {
+        if (line) line->step(FRAME);
+        platform.network_stack().advance(FRAME);
+        const Steady::time_point start = Steady::now();
+        games[0]->step(FRAME);
+        host_steps.push_back(milliseconds(Steady::now() - start));
+        for (size_t i = 1; i < PLAYERS; ++i) games[i]->step(FRAME);
+    }
+
+    bool meet() {
+        NetworkSession& host = *sessions[0];
+        if (!host.set_host_open(true)) return false;
+        line = std::make_unique<TestLine>(host.get_host_port(), 1);
+        for (size_t i = 1; i < PLAYERS; ++i) {
+            NetworkSession& guest = *sessions[i];
+            guest.disconnect_session();
+            guest.server_trust_required.connect(
+                [&guest](const auto&...) { guest.resolve_server_trust(true); });
+            guest.join_direct(format("127.0.0.1:%d", i == 1 ? line->port() : host.get_host_port()));
+        }
+        for (int i = 0; i < 600 && host.get_player_count() < int(PLAYERS); ++i) step();
+        return host.get_player_count() == int(PLAYERS);
+    }
+
+    // All run in squares.
+    void run_about(int seconds) {
+        constexpr std::string_view WAY = "wdsa";
+        for (int second = 0; second < seconds; ++second) {
+            for (size_t i = 0; i < PLAYERS; ++i) {
+                const size_t corner = size_t(second) + i;
+                games[i]->input().push(InputEvent::key_press(key_of(WAY[(corner + 3) % 4]), false));
+                games[i]->input().push(InputEvent::key_press(key_of(WAY[corner % 4]), true));
+            }
+            for (int frame = 0; frame < 60; ++frame) step();
+        }
+    }
+};
+
+} // namespace
+
+void measure_playing_together() {
+    constexpr int SECONDS = 20;
+    const std::filesystem::path folder =
+        std::filesystem::canonical("/proc/self/exe").parent_path() / "bench-players";
+    std::filesystem::remove_all(folder);
+    {
+        Company company(folder);
+        if (!company.meet()) return;
+        company.run_about(2);
+        company.host_steps.clear();
+        company.line->bytes_to_client = 0;
+        company.run_about(SECONDS);
+        // The mean, because others are told of everything only in every third frame.
+        const std::vector<double>& steps = company.host_steps;
+        print_figure("host_step_ms", std::accumulate(steps.begin(), steps.end(), 0.0) / double(steps.size()),
+                     "ms");
+        print_figure("client_kbit", double(company.line->bytes_to_client) * 8 / 1000 / SECONDS, "kbit/s");
+    }
+    std::filesystem::remove_all(folder);
+}
