@@ -34,8 +34,8 @@ const Sun* sun_of(const Stage& stage) {
 }
 
 Texture::Look look_of(const Material& material) {
-    if (material.is_tiled) return Texture::Look::TILES;
-    return material.is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS;
+    if (material.is_smooth) return Texture::Look::FINE;
+    return material.is_tiled ? Texture::Look::TILES : Texture::Look::PIXELS;
 }
 
 } // namespace
