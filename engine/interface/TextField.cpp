@@ -5,6 +5,7 @@
 #include "engine/core/Text.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Painter.h"
 
 namespace {
@@ -231,6 +232,9 @@ void TextArea::on_input(InputEvent& event) {
         _composed = event.text;
         redraw();
         event.handled = true;
+    } else if (event.type == Type::CONTROLLER_BUTTON && event.presses("ui_accept") && _is_editable) {
+        interface().show_keyboard();
+        event.handled = true;
     } else if (event.type == Type::KEY && event.pressed) {
         event.handled = _take_key(event);
     }
@@ -280,8 +284,12 @@ bool TextArea::_take_key(const InputEvent& event) {
     case Key::DELETE: _delete(_caret, event.ctrl ? _next_word(_caret, 1) : _next_character(_caret, 1)); return true;
     case Key::ENTER:
     case Key::PAD_ENTER:
-        if (_has_lines) _replace_selection("\n");
-        else submitted.emit();
+        if (_has_lines) {
+            _replace_selection("\n");
+        } else {
+            interface().hide_keyboard();
+            submitted.emit();
+        }
         return true;
     default:
         // A letter arrives once more as text; until then nobody else may take the key for a shortcut.

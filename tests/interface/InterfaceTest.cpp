@@ -309,6 +309,38 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     EXPECT_EQ(field.caret(), 2u);
 }
 
+TEST_F(InterfaceTest, ControllerTypesWithLettersOnTheScreen) {
+    auto& field = screen.add_new<TextField>("field");
+    field.set_size({300, 40});
+    std::string sent, error;
+    field.submitted.connect([&] { sent = field.text(); });
+    ASSERT_TRUE(input.load_actions("ui_accept: button 0\nui_cancel: button 1\nui_up: button 11\nui_down: button 12\n"
+                                   "ui_left: button 13\nui_right: button 14", error)) << error;
+    constexpr int TYPE = 0, BACK = 1, UP = 11, DOWN = 12, LEFT = 13, RIGHT = 14;
+    const auto press_buttons = [&](std::initializer_list<int> buttons) {
+        for (const int button : buttons) {
+            for (const bool pressed : {true, false}) input.push(InputEvent::controller_press(0, button, pressed));
+            step();
+        }
+    };
+    field.grab_focus();
+    press_buttons({TYPE});
+    ASSERT_TRUE(interface.is_keyboard_shown());
+    press_buttons({TYPE, RIGHT, TYPE, DOWN, TYPE}); // q, w and s
+    EXPECT_EQ(field.text(), "qws");
+    press_buttons({DOWN, DOWN, TYPE, UP, TYPE, TYPE}); // a capital, and only one
+    EXPECT_EQ(field.text(), "qwsXx");
+    press_buttons({BACK});
+    EXPECT_FALSE(interface.is_keyboard_shown());
+    EXPECT_TRUE(field.has_focus());
+    press_buttons({TYPE, UP, UP, LEFT, TYPE}); // round the edges to enter
+    EXPECT_EQ(sent, "qwsXx");
+    EXPECT_FALSE(interface.is_keyboard_shown());
+    press_buttons({TYPE});
+    field.set_visible(false);
+    EXPECT_FALSE(interface.is_keyboard_shown());
+}
+
 TEST_F(InterfaceTest, StickMovesTheFocusOnceAndAgainWhileItIsHeld) {
     std::string error;
     ASSERT_TRUE(input.load_actions("ui_right: axis 0", error)) << error;
