@@ -137,7 +137,6 @@ void MainScene::_continue_progress() {
     auto& weather = require<WorldWeatherService>("WorldWeatherService");
     weather.set_persistence_tracking_enabled(true);
     weather.begin_authoritative_session(instance().random().next());
-    require<PlayerJobService>("PlayerJobService").follow_session(true);
 }
 
 void MainScene::_start_private_game() {
@@ -184,6 +183,9 @@ void MainScene::_start_private_game() {
     session.set_local_appearance_snapshot(look.get_snapshot());
     session.connection_error.connect(
         this, [this](const std::string& message) { instance().log().warning("%s", message); });
+    auto& jobs = require<PlayerJobService>("PlayerJobService");
+    session.state_changed.connect(&jobs,
+                                  [&](NetworkSession::State) { jobs.follow_session(session.is_host()); });
     session.start_private_host(NetworkSession::DEFAULT_PORT,
                                NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
 }
