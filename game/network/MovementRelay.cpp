@@ -138,6 +138,7 @@ void MovementRelay::publish_teleport(int peer_id) {
 void MovementRelay::_on_teleport(int, const Value& snapshot) {
     if (!_session.is_joined_client()) return;
     const int peer_id = NetworkProtocol::read_peer_id(snapshot["peer_id"]);
+    std::erase_if(_others, [&](const MovementSnapshot& other) { return other.peer_id == peer_id; });
     if (Player* avatar = _session._with.spawn_service->get_avatar(peer_id))
         avatar->apply_network_teleport(snapshot);
 }
