@@ -47,6 +47,7 @@ public:
     Signal<> size_changed;
     void set_size(Vec2i size);
     void set_title(const std::string& title);
+    void set_icon(const Picture& picture);
     bool has_focus() const { return _has_focus; }
     double frames_per_second() const; // of the display
     // Somebody closed the window or asked the process to end. When nobody listens, the game ends.
