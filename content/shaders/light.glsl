@@ -38,8 +38,8 @@ uniform vec3 to_sun;
 uniform float low_sun;       // 1 at the horizon, 0 from half an hour's way above or below
 uniform vec3 sky_horizon, sky_top;           // where the sun is,
 uniform vec3 sky_horizon_away, sky_top_away; // and on the other side
-uniform vec3 fog_color;
-uniform vec4 fog; // where it begins, one over its depth, its curve, and how much of the sky's colour it takes
+uniform vec3 air, air_away; // what far things fade into, towards the sun and on the other side
+uniform vec3 fog;           // where it begins, one over its depth, and its curve
 uniform vec2 adjustment; // brightness and saturation
 uniform int lamp_count;
 uniform vec4 lamp_places[4];
@@ -100,9 +100,6 @@ vec3 through_air(vec3 light, vec3 way) {
     thin_out();
     float far = length(way);
     float part = clamp((far - fog.x) * fog.y, 0.0, 1.0);
-    if (part > 0.0) {
-        part = mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
-        light = mix(light, mix(fog_color, sky_light(vec3(way.x / far, 0.01, way.z / far)), fog.w), part);
-    }
-    return to_screen(light);
+    part = mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
+    return to_screen(mix(light, mix(air_away, air, towards_sun(way / far)), part));
 }

@@ -79,7 +79,7 @@ void main() {
     if (look.y < 0.0) {
         // Beyond the end of the sea: as hazy as its farthest part.
         vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
-        light = mix(mix(fog_color, sky_light(vec3(look.x, 0.01, look.z)), fog.w), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
+        light = mix(mix(air_away, air, towards), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
     }
     result = vec4(to_screen(light), 1.0);
 }

@@ -119,7 +119,8 @@ std::vector<Line> lines(std::string_view text) {
     for (const std::string& raw : split(text, '\n')) {
         ++number;
         const std::string line = trim(raw);
-        if (!line.empty() && !line.starts_with('#')) lines.push_back({number, raw.find_first_not_of(" \t"), line});
+        if (!line.empty() && !line.starts_with('#'))
+            lines.push_back({number, raw.find_first_not_of(" \t"), line});
     }
     return lines;
 }

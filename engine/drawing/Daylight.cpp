@@ -13,65 +13,82 @@ Vec3 raised(Vec3 direction) {
     return glm::normalize(Vec3(direction.x, height, direction.z));
 }
 
+Vec3 grey_of(Vec3 light) { return Vec3(glm::dot(light, Vec3(0.36f, 0.42f, 0.22f))); }
+
+Vec3 light_of(const Environment& air, const char* sky_color) {
+    return air.sky ? Vec3(air.sky->material->get(sky_color) * air.sky->material->get(sky_color)) : Vec3(0);
+}
+
 } // namespace
 
 Daylight::Daylight(const Environment& air, const Sun* sun) {
     _ambient = to_light(air.ambient_color) * air.ambient_energy;
     _ambient_above = to_light(air.ambient_above.value_or(air.ambient_color)) * air.ambient_energy;
-    _fog_color = to_light(air.fog_color) * air.fog_energy * 1.32f;
-    if (sun) {
-        _to_sun = -sun->world_transform().forward();
-        _low_sun = std::clamp(1 - std::abs(_to_sun.y) * 7.6f, 0.0f, 1.0f);
-        // A low sun is golden and looks strong against the dim sky.
-        const Vec3 golden(sun->color.r, sun->color.g, sun->color.b);
-        beam = glm::mix(to_light(sun->color), golden, _low_sun / 2) * sun->energy * SUN_STRENGTH *
-               (1 + 0.7f * _low_sun);
-        to_beam = raised(_to_sun);
-        has_shadows = sun->shadow_radius > 0;
-    }
+    if (sun) _shine(*sun);
+    _color_sky(air);
+    _let_moon_rise(air);
+    _fill_air(air);
+    _of_hour = glm::mix(_ambient, _ambient_above, 0.8f) * 0.62f + _beam * glm::mix(0.78f, 1.1f, _low_sun);
+    // Moonlight leaves animals some of their colour, so that friends know each other at night.
+    _of_hour = glm::mix(_of_hour, grey_of(_of_hour) * 1.2f, 0.5f * _moon);
+}
 
-    const Material* sky = air.sky ? air.sky->material.get() : nullptr;
-    const auto of_sky = [&](const char* name) {
-        return sky ? Vec3(sky->get(name) * sky->get(name)) : Vec3(0);
-    };
-    _horizon = sky ? of_sky("sky_horizon_color") * air.background_energy : _fog_color;
-    _top = sky ? of_sky("sky_top_color") * air.background_energy : _fog_color;
-    _horizon_away = sky ? of_sky("away_horizon_color") * air.background_energy : _fog_color;
-    _top_away = sky ? of_sky("away_top_color") * air.background_energy : _fog_color;
+void Daylight::_shine(const Sun& sun) {
+    _to_sun = -sun.world_transform().forward();
+    _to_beam = raised(_to_sun);
+    _low_sun = std::clamp(1 - std::abs(_to_sun.y) * 7.6f, 0.0f, 1.0f);
+    // A low sun is golden and looks strong against the dim sky.
+    const Vec3 golden(sun.color.r, sun.color.g, sun.color.b);
+    _beam = glm::mix(to_light(sun.color), golden, _low_sun / 2) *
+            (sun.energy * SUN_STRENGTH * (1 + 0.4f * _low_sun));
+    _has_shadows = sun.shadow_radius > 0;
+}
 
+void Daylight::_color_sky(const Environment& air) {
+    _horizon = light_of(air, "sky_horizon_color") * air.background_energy;
+    _top = light_of(air, "sky_top_color") * air.background_energy;
+    _horizon_away = light_of(air, "away_horizon_color") * air.background_energy;
+    _top_away = light_of(air, "away_top_color") * air.background_energy;
     // Thick air is milky.
     const float milky = std::clamp(air.fog_aerial_perspective * 1.6f - 0.85f, 0.0f, 0.6f);
-    for (Vec3* color : {&_horizon, &_horizon_away, &_fog_color})
-        *color = glm::mix(*color, Vec3(glm::dot(*color, Vec3(0.36f, 0.42f, 0.22f))), milky);
+    for (Vec3* color : {&_horizon, &_horizon_away}) *color = glm::mix(*color, grey_of(*color), milky);
+}
 
-    const float moon = sky ? std::sqrt(sky->get("moon_visibility").x) : 0,
-                disc = sky ? sky->get("sun_visibility").x : 0;
-    _road = Vec4(of_sky("sun_color"), _low_sun * std::min(disc * 2, 1.0f));
-    for (Vec3* sky_color : {&_horizon, &_horizon_away}) *sky_color += MOONLIT_AIR * (moon * 0.35f);
-    for (Vec3* sky_color : {&_top, &_top_away}) *sky_color += MOONLIT_AIR * (moon * 0.09f);
-    _ambient += MOONLIT_AIR * moon;
-    _ambient_above += MOONLIT_AIR * moon;
-    if (sun && sun->energy <= 0) {
-        // It takes over when it has risen a little.
-        const float risen = moon * std::clamp((-_to_sun.y - 0.13f) * 6, 0.0f, 1.0f);
-        beam = MOONLIGHT * risen;
-        to_beam = raised(-_to_sun);
-        _road = Vec4(of_sky("moon_color") * 0.25f, risen);
-    }
-    _of_hour = glm::mix(_ambient, _ambient_above, 0.8f) * 0.62f + beam * glm::mix(0.78f, 0.6f, _low_sun);
-    // Moonlight leaves animals some of their colour, so that friends know each other at night.
-    _of_hour = glm::mix(_of_hour, Vec3(glm::dot(_of_hour, Vec3(0.4f))), 0.5f * moon);
+void Daylight::_let_moon_rise(const Environment& air) {
+    if (!air.sky) return;
+    _road = Vec4(light_of(air, "sun_color"),
+                 _low_sun * std::min(air.sky->material->get("sun_visibility").x * 2, 1.0f));
+    _moon = std::sqrt(air.sky->material->get("moon_visibility").x);
+    if (_moon <= 0) return;
+    for (Vec3* color : {&_horizon, &_horizon_away}) *color += MOONLIT_AIR * (_moon * 0.35f);
+    for (Vec3* color : {&_top, &_top_away}) *color += MOONLIT_AIR * (_moon * 0.09f);
+    for (Vec3* color : {&_ambient, &_ambient_above}) *color += MOONLIT_AIR * _moon;
+    if (_beam != Vec3(0)) return;
+    // It takes over from the sun when it has risen a little.
+    const float risen = _moon * std::clamp((-_to_sun.y - 0.135f) * 6, 0.0f, 1.0f);
+    _beam = MOONLIGHT * risen;
+    _to_beam = raised(-_to_sun);
+    _road = Vec4(light_of(air, "moon_color") * 0.25f, risen);
+}
+
+void Daylight::_fill_air(const Environment& air) {
     _haze = std::clamp(air.fog_aerial_perspective * 2 - 1, 0.0f, 0.7f);
+    _fog = Vec3(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve);
+    const Vec3 fog = to_light(air.fog_color) * air.fog_energy * 1.32f;
+    _air = _air_away = fog;
+    if (!air.sky) return;
     // The lower the sun, the more of the sky's colours hangs in the air.
-    _fog = Vec4(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve,
-                glm::mix(air.fog_aerial_perspective, 0.9f, _low_sun * 0.8f));
+    const float sky_part = glm::mix(air.fog_aerial_perspective, 0.9f, _low_sun * 0.8f);
+    const float glow = 1.24f - 0.16f * _low_sun;
+    _air = glm::mix(fog, _horizon * glow, sky_part);
+    _air_away = glm::mix(fog, _horizon_away * glow, sky_part);
 }
 
 void Daylight::set_on(Shader& shader) const {
     shader.set("ambient", _ambient);
     shader.set("ambient_above", _ambient_above);
-    shader.set("beam", beam);
-    shader.set("to_beam", to_beam);
+    shader.set("beam", _beam);
+    shader.set("to_beam", _to_beam);
     shader.set("light_of_hour", _of_hour);
     shader.set("to_sun", _to_sun);
     shader.set("low_sun", _low_sun);
@@ -80,7 +97,8 @@ void Daylight::set_on(Shader& shader) const {
     shader.set("sky_horizon_away", _horizon_away);
     shader.set("sky_top_away", _top_away);
     shader.set("road", _road);
-    shader.set("fog_color", _fog_color);
+    shader.set("air", _air);
+    shader.set("air_away", _air_away);
     shader.set("fog", _fog);
     shader.set("haze", _haze);
 }

@@ -17,12 +17,13 @@ public:
 
     const Mat4& view() const { return _view; } // from the world into the picture, from -1 to 1
     Mat4 to_texture() const;                   // from the world to places on the map, from 0 to 1
-    // Whether it shows the sun there, or near enough that nobody sees the difference.
-    bool is_of(Vec3 to_sun) const { return glm::dot(_to_sun, to_sun) > LIKE; }
+    // Whether it shows the sun there, or near enough that nobody sees the difference. Long shadows turn
+    // faster.
+    bool is_of(Vec3 to_sun) const { return 1 - glm::dot(_to_sun, to_sun) < LIKE * to_sun.y * to_sun.y; }
 
 private:
-    static constexpr int SIZE = 1024;
-    static constexpr float LIKE = 0.999998f; // a ninth of a degree
+    static constexpr int SIZE = 2048;
+    static constexpr float LIKE = 4e-5f; // half a degree
 
     std::shared_ptr<DrawingContext> _context;
     DrawingThing _texture, _framebuffer;

@@ -13,6 +13,7 @@ public:
     // From 0, as it is, to 1, not to be seen. Solid things lose ever more of their pixels.
     float transparency() const { return _transparency; }
     void set_transparency(float transparency) { _transparency = transparency; }
+    // Shadows are drawn anew only when the sun has moved, so what walks about should throw none.
     bool throws_shadow = true;
 
 protected:

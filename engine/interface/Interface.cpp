@@ -13,7 +13,7 @@ namespace {
 constexpr float DRAG_DISTANCE = 10;   // pixels of the window
 constexpr double TOOLTIP_DELAY = 0.5; // seconds
 constexpr double FIRST_REPEAT = 0.4, NEXT_REPEAT = 0.11;
-constexpr int TOP_ORDER = 1000;
+constexpr int KEYBOARD_ORDER = 900, TOP_ORDER = 1000;
 constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
 
 constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
@@ -62,6 +62,7 @@ void Interface::set_window_size(Vec2 size) {
     if (size == _window_size) return;
     _window_size = size;
     for (ControlLayer* layer : std::vector(_layers)) _layer_resized(*layer);
+    hide_keyboard();
     window_resized.emit();
 }
 
@@ -92,6 +93,7 @@ Painter& Interface::painter(Window& window) {
 
 void Interface::set_focused(Control* control) {
     if (_focused == control) return;
+    hide_keyboard();
     const Ref<Control> before = std::exchange(_focused, Ref<Control>(control));
     for (const Ref<Control>& changed : {before, _focused})
         if (changed) changed->redraw();
@@ -181,6 +183,10 @@ void Interface::_repeat_while_held(const InputEvent& event) {
 void Interface::take_key(InputEvent& event) {
     if (!_focused) return;
     _repeat_while_held(event);
+    if (_keyboard && _keyboard->take(event)) {
+        event.handled = true;
+        return;
+    }
     const Ref<Control> focused = _focused;
     _deliver(*focused, event);
     if (event.handled) return;
@@ -399,6 +405,26 @@ Control& Interface::_top() {
     }
     _top_root->set_scale(Vec2(_top_scale()));
     return *_top_root;
+}
+
+void Interface::show_keyboard(const Rect& writes_at) {
+    if (_keyboard || !_focused) return;
+    auto& layer = _instance.root().add_new<ControlLayer>("KeyboardLayer");
+    layer.set_order(KEYBOARD_ORDER);
+    _keyboard = &layer.add_new<ScreenKeyboard>("Keyboard");
+
+    constexpr float MARGIN = 12;
+    const Vec2 size = _keyboard->size();
+    const float scale = std::max(_top_scale(), std::min(_window_size.x / (size.x + 2 * MARGIN), 1.0f));
+    const Vec2 room = _window_size / scale;
+    const float lowest = room.y - size.y - MARGIN;
+    const bool is_in_the_way = writes_at.end().y / scale > lowest;
+    _keyboard->set_scale(Vec2(scale));
+    _keyboard->set_position(Vec2((room.x - size.x) / 2, is_in_the_way ? MARGIN : lowest) * scale);
+}
+
+void Interface::hide_keyboard() {
+    if (const Ref<ScreenKeyboard> keyboard = std::exchange(_keyboard, nullptr)) keyboard->parent()->free();
 }
 
 // Of what the keys have reached, or else of what the pointer rests on.

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Control.h"
 #include "engine/interface/ControlLayer.h"
+#include "engine/interface/ScreenKeyboard.h"
 
 // Everything that the controls of one game share: who has the focus, what the pointer is over, what is being
 // dragged, and when to lay out and draw again.
@@ -9,7 +10,7 @@ class Interface : public Tracked {
 public:
     // Who hears input first, see Node::set_first_input_enabled: an open list before the dialog that it may stand in,
     // and dialogs before every screen.
-    static constexpr int DIALOG_PRIORITY = 1000, LIST_PRIORITY = 1100;
+    static constexpr int DIALOG_PRIORITY = 1000, LIST_PRIORITY = 1100, KEYBOARD_PRIORITY = 1200;
 
     explicit Interface(Instance& instance);
     ~Interface();
@@ -32,6 +33,12 @@ public:
 
     // Whether somebody last used a keyboard or a controller, and must see where the focus is.
     bool is_led_by_keys() const { return _is_led_by_keys; }
+
+    // Letters on the screen for a field that has the focus, until it loses it. They don't cover the place on the
+    // window where it writes.
+    void show_keyboard(const Rect& writes_at);
+    void hide_keyboard();
+    bool is_keyboard_shown() const { return bool(_keyboard); }
 
     Control* hovered() const { return _hovered.get(); }
     // The control under a point of the window that the pointer would meet.
@@ -98,6 +105,7 @@ private:
     std::unique_ptr<Control> _next_preview;
     std::unique_ptr<Painter> _painter;
     Ref<Control> _top_root; // tooltips and drag previews
+    Ref<ScreenKeyboard> _keyboard;
     Ref<Control> _preview, _tooltip, _tooltip_owner;
     Animation _tooltip_timer;
 };

@@ -5,6 +5,7 @@
 #include "engine/core/Text.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Painter.h"
 
 namespace {
@@ -36,7 +37,7 @@ void TextArea::on_ready() {
     Control::on_ready();
     focus_entered.connect(this, [this] {
         _tell_input_method();
-        _move(_caret, true);
+        _move(Text::length(_text), false); // a pointer says at once where else
     });
     focus_left.connect(this, [this] {
         _composed.clear();
@@ -175,9 +176,12 @@ void TextArea::_move(size_t to, bool selects) {
 
 void TextArea::_tell_input_method() {
     Window* window = instance().window();
-    if (!window || !_is_editable) return;
+    if (window && _is_editable) window->begin_text_input(_caret_on_window());
+}
+
+Rect TextArea::_caret_on_window() const {
     const Vec2 caret = _room().position - _offset + _layout().caret(_caret);
-    window->begin_text_input(window_transform().around({caret, {1, _layout().line_height()}}));
+    return window_transform().around({caret, {1, _layout().line_height()}});
 }
 
 Rect TextArea::_room() const {
@@ -231,6 +235,9 @@ void TextArea::on_input(InputEvent& event) {
         _composed = event.text;
         redraw();
         event.handled = true;
+    } else if (event.type == Type::CONTROLLER_BUTTON && event.presses("ui_accept") && _is_editable) {
+        interface().show_keyboard(_caret_on_window());
+        event.handled = true;
     } else if (event.type == Type::KEY && event.pressed) {
         event.handled = _take_key(event);
     }
@@ -280,8 +287,12 @@ bool TextArea::_take_key(const InputEvent& event) {
     case Key::DELETE: _delete(_caret, event.ctrl ? _next_word(_caret, 1) : _next_character(_caret, 1)); return true;
     case Key::ENTER:
     case Key::PAD_ENTER:
-        if (_has_lines) _replace_selection("\n");
-        else submitted.emit();
+        if (_has_lines) {
+            _replace_selection("\n");
+        } else {
+            interface().hide_keyboard();
+            submitted.emit();
+        }
         return true;
     default:
         // A letter arrives once more as text; until then nobody else may take the key for a shortcut.

@@ -243,7 +243,9 @@ TEST_F(InterfaceTest, EscapeClosesAnOpenListBeforeItsScreenHearsIt) {
     press(Key::ESCAPE);
     EXPECT_EQ(menu.escapes, 1);
 
+    screen.set_scale({0.5f, 0.5f});
     press(Key::ENTER);
+    EXPECT_EQ(interface.focused()->window_transform().size(), 0.5f); // as large as the rest of its screen
     menu.set_visible(false); // its list lies beside the menu, not in it
     EXPECT_FALSE(list.is_open());
 }
@@ -260,6 +262,12 @@ TEST_F(InterfaceTest, ControllerAnswersADialogAndGoesOnWhereItWas) {
         for (const bool pressed : {true, false}) input.push(InputEvent::controller_press(0, number, pressed));
         step();
     };
+    struct Screen : Control {
+        Screen() { set_first_input_enabled(true); }
+        void on_first_input(InputEvent& event) override { presses += event.pressed; }
+        int presses = 0;
+    };
+    auto& behind = screen.add_new<Screen>("behind");
     remove.grab_focus();
     for (const int answer : {0, 1}) {
         dialog.open({400, 200});
@@ -268,6 +276,13 @@ TEST_F(InterfaceTest, ControllerAnswersADialogAndGoesOnWhereItWas) {
         EXPECT_TRUE(remove.has_focus());
     }
     EXPECT_EQ(heard, "yes no ");
+    EXPECT_EQ(behind.presses, 0); // else the screen would have gone back as well
+
+    dialog.leave_controllers_to_game();
+    dialog.open({400, 200});
+    press_button(1);
+    EXPECT_EQ(behind.presses, 1);
+    EXPECT_FALSE(dialog.is_open());
 }
 
 TEST_F(InterfaceTest, ButtonThatTurnsAwayWhileHeldIsLetGo) {
@@ -307,6 +322,38 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     field.set_caret(0);
     press(Key::RIGHT);
     EXPECT_EQ(field.caret(), 2u);
+}
+
+TEST_F(InterfaceTest, ControllerTypesWithLettersOnTheScreen) {
+    auto& field = screen.add_new<TextField>("field");
+    field.set_size({300, 40});
+    std::string sent, error;
+    field.submitted.connect([&] { sent = field.text(); });
+    ASSERT_TRUE(input.load_actions("ui_accept: button 0\nui_cancel: button 1\nui_up: button 11\nui_down: button 12\n"
+                                   "ui_left: button 13\nui_right: button 14", error)) << error;
+    constexpr int TYPE = 0, BACK = 1, UP = 11, DOWN = 12, LEFT = 13, RIGHT = 14;
+    const auto press_buttons = [&](std::initializer_list<int> buttons) {
+        for (const int button : buttons) {
+            for (const bool pressed : {true, false}) input.push(InputEvent::controller_press(0, button, pressed));
+            step();
+        }
+    };
+    field.grab_focus();
+    press_buttons({TYPE});
+    ASSERT_TRUE(interface.is_keyboard_shown());
+    press_buttons({TYPE, RIGHT, TYPE, DOWN, TYPE}); // q, w and s
+    EXPECT_EQ(field.text(), "qws");
+    press_buttons({DOWN, DOWN, TYPE, UP, TYPE, TYPE}); // a capital, and only one
+    EXPECT_EQ(field.text(), "qwsXx");
+    press_buttons({BACK});
+    EXPECT_FALSE(interface.is_keyboard_shown());
+    EXPECT_TRUE(field.has_focus());
+    press_buttons({TYPE, UP, UP, LEFT, TYPE}); // round the edges to enter
+    EXPECT_EQ(sent, "qwsXx");
+    EXPECT_FALSE(interface.is_keyboard_shown());
+    press_buttons({TYPE});
+    field.set_visible(false);
+    EXPECT_FALSE(interface.is_keyboard_shown());
 }
 
 TEST_F(InterfaceTest, StickMovesTheFocusOnceAndAgainWhileItIsHeld) {

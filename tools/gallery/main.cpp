@@ -1,6 +1,6 @@
 // Shows the gallery, or saves one of its pages as a picture:
 //
-//     gallery [page] [--size 1280x720] [--pixel-size 3] [--press BUTTON] [--picture FILE.png] [--measure]
+//     gallery [page] [--size 1280x720] [--pixel-size 3] [--press CONTROL] [--picture FILE.png] [--measure]
 
 #include <chrono>
 #include <ctime>
@@ -10,14 +10,14 @@
 #include "engine/core/Platform.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
-#include "engine/interface/Button.h"
+#include "engine/interface/Control.h"
 #include "game/GameClasses.h"
 #include "tools/gallery/Gallery.h"
 
 namespace {
 
 struct Wishes {
-    std::string page, button, picture;
+    std::string page, pressed, picture;
     Vec2i size{1280, 720};
     int pixel_size = 3;
     bool measures = false;
@@ -45,7 +45,7 @@ bool read_wishes(std::span<char*> arguments, Wishes& wishes) {
         if (name == "--picture")
             wishes.picture = value;
         else if (name == "--press")
-            wishes.button = value;
+            wishes.pressed = value;
         else if (name == "--pixel-size" && read_number(value, wishes.pixel_size))
             continue;
         else if (name == "--size" && cross != value.npos &&
@@ -79,7 +79,7 @@ void measure(Instance& instance) {
 int main(int count, char** arguments) {
     Wishes wishes;
     if (!read_wishes({arguments + 1, size_t(count - 1)}, wishes)) {
-        std::fputs("gallery [page] [--size 1280x720] [--pixel-size 3] [--press BUTTON] [--picture FILE.png] "
+        std::fputs("gallery [page] [--size 1280x720] [--pixel-size 3] [--press CONTROL] [--picture FILE.png] "
                    "[--measure]\n",
                    stderr);
         return 2;
@@ -103,9 +103,11 @@ int main(int count, char** arguments) {
         std::fputs("\n", stderr);
         return 2;
     }
-    if (!wishes.button.empty()) {
+    if (!wishes.pressed.empty()) {
         instance.step(Instance::TICK_SECONDS); // whatever opens wants to know its place
-        if (auto* button = gallery.page()->find<Button>(wishes.button)) button->press();
+        gallery.page()->require<Control>(wishes.pressed).grab_focus();
+        for (const bool is_pressed : {true, false})
+            instance.input().push(InputEvent::controller_press(0, 0, is_pressed));
     }
     if (wishes.measures) {
         measure(instance);

@@ -69,8 +69,8 @@ def squid_chunks():
         icon.part(arm, VIOLET, rounded(light, 2, 4), 1)
     mantle = blob((16, .6, 1), (25, 9), (29, 12, 1), (23, 14), (23, 20), (16, 22), (9, 20), (9, 14), (3, 12, 1), (7, 9))
     icon.part(mantle, VIOLET, np.where(X < 13, 4, np.where(X < 19, 3, 2)))
-    for x in (11, 18):
-        icon.dots(x, 14, "kkk wkk kkk kkk", k=EYE, w="ffffff")
+    for x in (10, 17):
+        icon.dots(x, 13, ".kkk. kwwkk kwkkk kkkkk .kkk.", k=EYE, w="ffffff")
     return icon
 
 

@@ -1,0 +1,146 @@
+#include "engine/interface/ScreenKeyboard.h"
+
+#include "engine/core/Text.h"
+#include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Painter.h"
+#include "engine/interface/TextLayout.h"
+
+namespace {
+
+constexpr int COLUMNS = 10, ROWS = 5, LAST_ROW = ROWS - 1;
+constexpr Vec2 KEY_SIZE(56, 44), MARGIN(16, 14);
+constexpr float GAP = 6;
+
+const std::u32string LETTERS[] = {U"1234567890", U"qwertyuiop", U"asdfghjkl'", U"zxcvbnm,.?"};
+const std::u32string CAPITALS[] = {U"1234567890", U"QWERTYUIOP", U"ASDFGHJKL'", U"ZXCVBNM,.!"};
+const std::u32string SIGNS[] = {U"!@#$%&*()-", U"_+=/\\:;\"<>", U"[]{}|~^€£§", U"äöüßéèàñçø"};
+
+enum Command { CAPITAL, SIGN, SPACE, ERASE, ENTER };
+struct WideKey {
+    int first, end;
+    const char* caption;
+};
+constexpr WideKey COMMANDS[] = {
+    {0, 2, "ABC"}, {2, 4, "#+="}, {4, 6, "space"}, {6, 8, "erase"}, {8, 10, "enter"}};
+
+} // namespace
+
+ScreenKeyboard::ScreenKeyboard() {
+    set_size(KEY_SIZE * Vec2(COLUMNS, ROWS) + GAP * Vec2(COLUMNS - 1, ROWS - 1) + 2.0f * MARGIN);
+    set_first_input_enabled(true, Interface::KEYBOARD_PRIORITY);
+}
+
+// ---- Keys
+
+ScreenKeyboard::Place ScreenKeyboard::_place_at(int row, int column) const {
+    if (row != LAST_ROW) return {row, column, column + 1};
+    const WideKey& key = COMMANDS[column / 2];
+    return {row, key.first, key.end};
+}
+
+Rect ScreenKeyboard::_rect_of(const Place& place) const {
+    const int width = place.end - place.first;
+    return {MARGIN + (KEY_SIZE + GAP) * Vec2(place.first, place.row),
+            {KEY_SIZE.x * float(width) + GAP * float(width - 1), KEY_SIZE.y}};
+}
+
+std::string ScreenKeyboard::_caption(const Place& place) const {
+    if (place.row == LAST_ROW) return COMMANDS[place.first / 2].caption;
+    const std::u32string* page = _has_signs ? SIGNS : _is_upper ? CAPITALS : LETTERS;
+    return Text::from_code_points(page[place.row].substr(size_t(place.first), 1));
+}
+
+void ScreenKeyboard::_press(const Place& place) {
+    const auto send = [this](InputEvent event) { interface().take_key(event); };
+    redraw();
+    if (place.row != LAST_ROW) {
+        const std::string letter = _caption(place);
+        _is_upper = false; // for one letter, as most names want it
+        return send(InputEvent::typed(letter));
+    }
+    switch (Command(place.first / 2)) {
+    case CAPITAL:
+        _is_upper = !_is_upper || _has_signs;
+        _has_signs = false;
+        return;
+    case SIGN:
+        _has_signs = !_has_signs;
+        return;
+    case SPACE:
+        return send(InputEvent::typed(" "));
+    case ERASE:
+        return send(InputEvent::key_press(Key::BACKSPACE));
+    case ENTER:
+        return send(InputEvent::key_press(Key::ENTER));
+    }
+}
+
+// ---- Input
+
+void ScreenKeyboard::_move(int across, int down) {
+    const Place from = _place_at(_row, _column);
+    if (across != 0) _column = ((across > 0 ? from.end : from.first - 1) + COLUMNS) % COLUMNS;
+    _row = (_row + down + ROWS) % ROWS;
+    redraw();
+}
+
+bool ScreenKeyboard::take(const InputEvent& event) {
+    if (event.type != InputEvent::Type::CONTROLLER_BUTTON && event.type != InputEvent::Type::CONTROLLER_AXIS)
+        return false;
+    if (event.presses("ui_left", true))
+        _move(-1, 0);
+    else if (event.presses("ui_right", true))
+        _move(1, 0);
+    else if (event.presses("ui_up", true))
+        _move(0, -1);
+    else if (event.presses("ui_down", true))
+        _move(0, 1);
+    else if (event.presses("ui_accept"))
+        _press(_place_at(_row, _column));
+    else
+        return false;
+    return true;
+}
+
+// Before the screen, which would close itself and not only the keyboard.
+void ScreenKeyboard::on_first_input(InputEvent& event) {
+    if (!event.presses("ui_cancel")) return;
+    event.handled = true;
+    interface().hide_keyboard();
+}
+
+void ScreenKeyboard::on_input(InputEvent& event) {
+    if (event.type != InputEvent::Type::MOUSE_BUTTON || event.button != MouseButton::LEFT || !event.pressed)
+        return;
+    event.handled = true;
+    for (int row = 0; row < ROWS; ++row)
+        for (int column = 0; column < COLUMNS; ++column) {
+            const Place place = _place_at(row, column);
+            if (column != place.first || !_rect_of(place).contains(event.position)) continue;
+            _row = row;
+            _column = column;
+            return _press(place);
+        }
+}
+
+// ---- Looks
+
+void ScreenKeyboard::draw(Painter& painter) {
+    painter.box(rect(), look().panel);
+    for (int row = 0; row < ROWS; ++row)
+        for (int column = 0; column < COLUMNS; ++column) {
+            const Place place = _place_at(row, column);
+            if (column != place.first) continue;
+            const bool is_reached = row == _row && _column >= place.first && _column < place.end;
+            const bool is_on = row == LAST_ROW && ((column / 2 == CAPITAL && _is_upper && !_has_signs) ||
+                                                   (column / 2 == SIGN && _has_signs));
+            const ButtonStyles& styles = look().button;
+            const StateStyle& style = is_reached ? styles.focus : is_on ? styles.hover : styles.normal;
+            const Rect key = _rect_of(place);
+            painter.box(key, style.box);
+            if (is_reached) painter.ring(key, style.box, style.text);
+            const TextLayout caption(_caption(place), font(), font_size());
+            painter.text(caption, key.center() - caption.size() * 0.5f, style.text);
+        }
+}
