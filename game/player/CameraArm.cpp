@@ -2,6 +2,7 @@
 
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
+#include "engine/drawing/Camera.h"
 #include "engine/physics/Physics.h"
 
 void CameraArm::describe(Fields& fields) {
@@ -11,6 +12,8 @@ void CameraArm::describe(Fields& fields) {
 
 void CameraArm::on_frame(double seconds) {
     constexpr double SPEED = 6, TILT_SPEED = 4; // per second, on the way back out; radians per second
+    const Camera* camera = first<Camera>();
+    if (camera && !camera->is_current()) return; // that of somebody else's animal
     const Transform place = world_transform();
     const float wanted = _wanted_tilt();
     _tilt = float(move_toward(_tilt, wanted, TILT_SPEED * seconds));
