@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/interface/Control.h"
 #include "engine/interface/TextLayout.h"
 
