@@ -173,19 +173,21 @@ TEST(MovementRelay, TheHostPutsPlayersAshoreForEverybody) {
     for (size_t i = 0; i < 3; ++i)
         for (const int peer : {1, 2}) EXPECT_NEAR(games[i].place_of(peer).x, 30, 0.1) << peer << " in " << i;
 
-    // Far away on a slow line nothing pulls him back to where he was.
-    games.set_line({.delay = 0.2, .jitter = 0.05});
+    // What the host told before is still on its way, and must not pull him back.
+    games.set_line({.delay = 0.1, .jitter = 0.15});
     games[1].hold(key_of('w'));
     games.run(1);
-    games[0].spawn_service.get_avatar(2)->place_at({.position = {60, 0, 0}});
-    games[0].session.publish_authoritative_teleport(2);
     int leaps = 0;
-    for (int i = 0; i < 120; ++i) {
+    for (int i = 0; i < 600; ++i) {
+        if (i % 60 == 0) {
+            games[0].spawn_service.get_avatar(2)->place_at({.position = {i % 120 ? 30 : 60, 0, 0}});
+            games[0].session.publish_authoritative_teleport(2);
+        }
         const float before = games[1].place_of(2).x;
         games.step();
         if (std::abs(games[1].place_of(2).x - before) > 5) ++leaps;
     }
-    EXPECT_EQ(leaps, 1);
+    EXPECT_EQ(leaps, 10);
 }
 
 TEST(MovementRelay, OneRescueAtATimeIsShown) {

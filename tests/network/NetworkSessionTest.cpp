@@ -168,6 +168,21 @@ TEST(NetworkSession, PlayersComeAndGo) {
     EXPECT_FALSE(games[1].session.supports_server_capability("chat_v1"));
 }
 
+TEST(NetworkSession, IsReachedByEveryKindOfAddress) {
+    SessionGames games(2);
+    games.open_host();
+    NetworkSession& guest = games[1].session;
+    guest.server_trust_required.connect([&](const auto&...) { guest.resolve_server_trust(true); });
+    std::vector<const char*> addresses{"127.0.0.1:%d", " LocalHost : %d "};
+    if (UdpSocket::open(0, "::1")) addresses.push_back("[::1]:%d"); // not every machine has it
+    for (const char* address : addresses) {
+        guest.join_direct(format(address, games[0].session.get_host_port()));
+        EXPECT_TRUE(games.run_until([&] { return guest.is_joined_client(); })) << address;
+        guest.disconnect_session();
+        games.run(0.1);
+    }
+}
+
 TEST(NetworkSession, RemovedPlayersLearnWhy) {
     SessionGames games(3);
     games.meet();

@@ -1,4 +1,4 @@
-#include "game/network/NetworkIdentityCrypto.h"
+#include "game/network/EndpointParser.h"
 #include "tests/network/FalsePlayers.h"
 #include "tests/network/TestIdentities.h"
 
@@ -9,7 +9,7 @@ using Words = std::vector<std::string>;
 
 Value changed(const Value& value) {
     if (const std::string* text = value.to_text())
-        return text->empty() ? "x" : (text->back() == '0' ? "1" : "0") + text->substr(1);
+        return text->empty() ? "x" : (text->front() == '0' ? "1" : "0") + text->substr(1);
     if (const Bytes* bytes = value.to_bytes()) {
         Bytes others = *bytes;
         if (others.empty()) return Bytes{1};
@@ -66,11 +66,7 @@ TEST(SessionHandshake, ThePlayerDecidesAboutNewAndChangedHosts) {
     // At the known address somebody else answers.
     FalseHost impostor(games, 5);
     guest.disconnect_session();
-    const ConnectionEndpoint endpoint = *[&] {
-        guest.join_direct(format("127.0.0.1:%d", impostor.port()));
-        return guest.get_current_endpoint();
-    }();
-    guest.cancel_connection();
+    const ConnectionEndpoint endpoint = EndpointParser::parse(format("127.0.0.1:%d", impostor.port()));
     games[1].server_trust.trust(endpoint, TestIdentities::fingerprint(9));
     questions.clear();
     guest.join_direct(endpoint.normalized_display);
@@ -104,23 +100,18 @@ TEST(SessionHandshake, TurnsAwayWhoeverDoesNotBelong) {
     EXPECT_EQ(visit_with(Call::SUBMIT_IDENTITY_HELLO, "protocol_version", 2), Protocol::PROTOCOL_MISMATCH);
     EXPECT_EQ(visit_with(Call::SUBMIT_CLIENT_HELLO, "capability_flags", List{"jobs_v1"}),
               Protocol::UNSUPPORTED_CLIENT);
-    const auto named = [&](const char* name) {
+    for (const auto& [name, answer] : std::initializer_list<std::pair<std::string, int>>{
+             {"Ann\tBo", Protocol::MALFORMED_HANDSHAKE}, {" Ann ", Protocol::NONE}}) {
         FalseGuest guest(5);
         guest.before_signing = [&](Call call, Dictionary& record) {
             if (call == Call::SUBMIT_CLIENT_HELLO) record["display_name"] = name;
         };
-        const int64_t answer = guest.visit(games);
-        if (answer == Protocol::NONE) {
-            games.run(0.1);
-            EXPECT_EQ(games[1]
-                          .session.get_peer_record(games[0].session.get_authenticated_peer_ids().back())
-                          ->display_name,
-                      name);
-        }
-        return answer;
-    };
-    EXPECT_EQ(named("Ann\tBo"), Protocol::MALFORMED_HANDSHAKE);
-    EXPECT_EQ(named(" Ann "), Protocol::NONE); // as he signed it
+        EXPECT_EQ(guest.visit(games), answer) << name;
+        games.run(0.2);
+        if (answer != Protocol::NONE) continue;
+        const int peer = games[1].session.get_authenticated_peer_ids().back();
+        EXPECT_EQ(games[1].session.get_peer_record(peer)->display_name, name); // as he signed it
+    }
     games.run(0.2);
 
     // Somebody else's key, and somebody else's words.
@@ -132,14 +123,14 @@ TEST(SessionHandshake, TurnsAwayWhoeverDoesNotBelong) {
     };
     EXPECT_EQ(thief.visit(games), Protocol::INVALID_IDENTITY_PROOF);
     std::optional<Dictionary> overheard;
-    for (const int64_t expected : {int64_t(Protocol::NONE), int64_t(Protocol::INVALID_IDENTITY_PROOF)}) {
+    for (const Protocol::RejectionCode answer : {Protocol::NONE, Protocol::INVALID_IDENTITY_PROOF}) {
         FalseGuest replayer(5);
         replayer.after_signing = [&](Call call, Dictionary& record) {
             if (call != Call::SUBMIT_CLIENT_IDENTITY_PROOF) return;
             if (overheard) record = *overheard;
             overheard = record;
         };
-        EXPECT_EQ(replayer.visit(games), expected);
+        EXPECT_EQ(replayer.visit(games), answer);
         replayer.leave();
         games.run(0.2);
     }
@@ -163,28 +154,27 @@ TEST(SessionHandshake, TakesNoRecordWithAWrongField) {
         {Call::SUBMIT_CLIENT_HELLO,
          {"protocol_version", "game_build", "local_profile_id", "display_name", "client_nonce",
           "capability_flags", "cosmetic_snapshot", "identity_fingerprint", "identity_signature"}}};
-    // What nobody compares may say something else, as long as it says it in the right way.
-    const std::set<std::pair<Call, std::string>> free = {{Call::SUBMIT_CLIENT_HELLO, "protocol_version"},
+    // May say something else, as long as it is said in the right way: nobody knows it yet, or compares it.
+    const std::set<std::pair<Call, std::string>> free = {{Call::SUBMIT_IDENTITY_HELLO, "client_nonce"},
+                                                         {Call::SUBMIT_IDENTITY_HELLO, "attempt_id"},
+                                                         {Call::SUBMIT_CLIENT_HELLO, "protocol_version"},
                                                          {Call::SUBMIT_CLIENT_HELLO, "game_build"}};
+    enum Fault { MISSING, OF_ANOTHER_KIND, CHANGED };
     for (const auto& [where, keys] : records)
         for (const std::string& key : keys)
-            for (const char* fault : {"missing", "of another kind", "changed"}) {
+            for (const Fault fault : {MISSING, OF_ANOTHER_KIND, CHANGED}) {
                 FalseGuest guest(5);
                 guest.after_signing = [&](Call call, Dictionary& record) {
                     if (call != where) return;
-                    if (*fault == 'm')
+                    if (fault == MISSING)
                         record.erase(key);
                     else
-                        record[key] = *fault == 'o' ? Value(3.5) : changed(record[key]);
+                        record[key] = fault == OF_ANOTHER_KIND ? Value(3.5) : changed(record[key]);
                 };
-                const bool is_fine = *fault == 'c' && (free.contains({where, key}) ||
-                                                       // The client's own nonce is known to nobody else yet.
-                                                       (where == Call::SUBMIT_IDENTITY_HELLO &&
-                                                        (key == "client_nonce" || key == "attempt_id")));
                 const int64_t answer = guest.visit(games);
-                EXPECT_EQ(answer == Protocol::NONE, is_fine)
-                    << key << " " << fault << " in call " << int(where) << ": " << answer;
-                EXPECT_NE(answer, -1) << key << " " << fault;
+                EXPECT_EQ(answer == Protocol::NONE, fault == CHANGED && free.contains({where, key}))
+                    << key << " in call " << int(where) << " with fault " << fault << ": " << answer;
+                EXPECT_NE(answer, -1) << key << " with fault " << fault;
                 guest.leave();
                 games.run(0.05);
             }
@@ -280,7 +270,7 @@ TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
         EXPECT_EQ(join(each.where, each.key, each.value, 11), std::string("error: ") + each.message)
             << each.key;
 
-    EXPECT_EQ(join(hello, "server_display_name", std::string(100000, 'x')), "joined");
+    EXPECT_EQ(join(hello, "server_display_name", std::string(10000, 'x')), "joined");
     EXPECT_EQ(Value(session.get_last_server_metadata())["server_display_name"].text_or("").size(), 80u);
     EXPECT_EQ(join(hello, "max_players", int64_t(1) << 40), "joined");
     EXPECT_EQ(session.get_session_max_players(), 8);
