@@ -21,10 +21,14 @@ uniform sampler2D picture;
 out vec4 result;
 
 void main() {
-    vec4 painted = texture(picture, picture_place) * color;
-#ifndef SKINNED
-    painted *= tint;
+#ifdef SKINNED
+    // Faces: finer than the pixels of the world, but with clean edges. Black lies around what is painted.
+    vec4 painted = texture(picture, picture_place, -0.75);
+    painted = vec4(painted.rgb / max(painted.a, 0.01), step(0.5, painted.a));
+#else
+    vec4 painted = texture(picture, picture_place) * tint;
 #endif
+    painted *= color;
     if (painted.a < 0.02) discard;
     vec3 light = painted.rgb * painted.rgb * mix(light_of_hour, vec3(1.0), glow.x);
     result = vec4(through_air(light, point - eye), painted.a);

@@ -28,7 +28,7 @@ Daylight::Daylight(const Environment& air, const Sun* sun) {
     _color_sky(air);
     _let_moon_rise(air);
     _fill_air(air);
-    _of_hour = glm::mix(_ambient, _ambient_above, 0.8f) * 0.62f + _beam * glm::mix(0.78f, 0.6f, _low_sun);
+    _of_hour = glm::mix(_ambient, _ambient_above, 0.8f) * 0.62f + _beam * glm::mix(0.78f, 1.1f, _low_sun);
     // Moonlight leaves animals some of their colour, so that friends know each other at night.
     _of_hour = glm::mix(_of_hour, grey_of(_of_hour) * 1.2f, 0.5f * _moon);
 }
@@ -65,7 +65,7 @@ void Daylight::_let_moon_rise(const Environment& air) {
     for (Vec3* color : {&_ambient, &_ambient_above}) *color += MOONLIT_AIR * _moon;
     if (_beam != Vec3(0)) return;
     // It takes over from the sun when it has risen a little.
-    const float risen = _moon * std::clamp((-_to_sun.y - 0.13f) * 6, 0.0f, 1.0f);
+    const float risen = _moon * std::clamp((-_to_sun.y - 0.135f) * 6, 0.0f, 1.0f);
     _beam = MOONLIGHT * risen;
     _to_beam = raised(-_to_sun);
     _road = Vec4(light_of(air, "moon_color") * 0.25f, risen);

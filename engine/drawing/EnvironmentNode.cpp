@@ -44,6 +44,7 @@ void Lamp::describe(Fields& fields) {
     fields.add("energy", &Lamp::energy);
     fields.add("radius", &Lamp::radius);
     fields.add("halo", &Lamp::halo);
+    fields.add("beam", &Lamp::beam);
 }
 
 void Lamp::on_enter() { Stage::of(*this).lamps.push_back(this); }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/core/Math.h"
 #include "engine/core/Node3D.h"
 #include "engine/drawing/Material.h"
 
@@ -59,6 +62,7 @@ public:
     Color color = Color::from_hex("ffb45e");
     float energy = 1, radius = 6.5f;
     float halo = 0.55f; // the radius of the glow around it
+    float beam = 0;     // how far it throws the two beams that turn around it
 
 protected:
     void on_enter() override;

@@ -24,7 +24,7 @@ struct Material {
     Color color;
     std::shared_ptr<const Picture> picture;
     std::shared_ptr<const Picture> detail; // a second one for shaders that ask for it, made of tiles
-    bool is_smooth = false;                // the picture is not made of big pixels
+    bool is_smooth = false;                // the picture is finer than the world's pixels
     bool is_tiled = true;                  // the picture repeats
     bool is_see_through = false;           // blended, drawn after everything solid
     bool is_two_sided = false;

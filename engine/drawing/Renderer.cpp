@@ -34,8 +34,15 @@ const Sun* sun_of(const Stage& stage) {
 }
 
 Texture::Look look_of(const Material& material) {
-    if (material.is_tiled) return Texture::Look::TILES;
-    return material.is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS;
+    if (material.is_smooth) return Texture::Look::FINE;
+    return material.is_tiled ? Texture::Look::TILES : Texture::Look::PIXELS;
+}
+
+std::shared_ptr<const Material> glow(const char* shader) {
+    const auto material = std::make_shared<Material>();
+    material->shader = shader;
+    material->is_see_through = material->is_two_sided = true;
+    return material;
 }
 
 } // namespace
@@ -46,10 +53,8 @@ Renderer::Renderer(Window& window)
     std::ranges::fill(white.pixels, 255);
     _white = std::make_unique<Texture>(window, white);
     _halo = Mesh::make_screen();
-    const auto halo = std::make_shared<Material>();
-    halo->shader = "halo";
-    halo->is_see_through = true;
-    _halo_material = halo;
+    _halo_material = glow("halo");
+    _beam_material = glow("beam");
 }
 
 Renderer::~Renderer() = default;
@@ -113,10 +118,18 @@ void Renderer::_draw_halos(const Camera& camera) {
     const Quat turned = camera.drawn_world_transform().rotation;
     for (const Lamp* lamp : _stage->lamps) {
         if (lamp->energy <= 0 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
+        const Vec3 place = lamp->drawn_world_transform().position, to_eye = glm::normalize(_eye - place);
         // A little nearer than the lamp, so that the lamp itself doesn't cut it.
-        const Vec3 place = lamp->drawn_world_transform().position;
-        const Vec3 nearer = place + glm::normalize(_eye - place) * 0.3f;
+        const Vec3 nearer = place + to_eye * (lamp->halo * 0.55f);
         draw_mesh(_halo, _halo_material, {nearer, turned, Vec3(lamp->halo * 2)}, {1 - lamp->energy});
+        if (lamp->beam <= 0) continue;
+        constexpr double SECONDS_A_TURN = 16;
+        const float angle =
+            float(std::fmod(_stage->instance().clock().seconds(), SECONDS_A_TURN) / SECONDS_A_TURN * 2 * PI);
+        const Vec3 along(std::sin(angle), 0, std::cos(angle)), up = glm::normalize(glm::cross(to_eye, along));
+        const Quat flat = glm::quat_cast(Mat3(along, up, glm::cross(along, up)));
+        draw_mesh(_halo, _beam_material, {place, flat, Vec3(lamp->beam * 2, lamp->beam * 0.16f, 1)},
+                  {1 - lamp->energy});
     }
 }
 

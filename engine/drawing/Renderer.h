@@ -91,7 +91,7 @@ private:
     std::unordered_map<const Picture*, SeenPicture> _pictures;
     std::unique_ptr<Texture> _white;
     std::shared_ptr<const Mesh> _halo;
-    std::shared_ptr<const Material> _halo_material;
+    std::shared_ptr<const Material> _halo_material, _beam_material;
     std::unique_ptr<SunMap> _sun_map; // made when the first sun throws shadows
     DrawingThing _no_vertices;
 

@@ -11,6 +11,7 @@ public:
     enum class Look {
         PIXELS, // big square pixels
         SMOOTH,
+        FINE, // smooth, and made to be seen smaller than it is
         TILES // square pixels that repeat and grow calm in the distance
     };
 
@@ -19,7 +20,7 @@ public:
     Texture(Window& window, Vec2i size, Look look = Look::PIXELS);
 
     Vec2i size() const { return _size; }
-    // Replaces a part, beginning at a corner. Only the first picture of TILES has smaller versions.
+    // Replaces a part, beginning at a corner. Only the first picture of FINE and TILES has smaller versions.
     void write(Vec2i corner, const Picture& part);
     void bind(int slot) const;
 

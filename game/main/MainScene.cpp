@@ -4,6 +4,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/SharedRescue.h"
 #include "game/network/HostBanStore.h"
 #include "game/network/HostIdentityStore.h"
 #include "game/network/IdentityBackupService.h"
@@ -172,6 +173,12 @@ void MainScene::_start_private_game() {
                 .relationships = &relationships,
                 .host_bans = &host_bans,
                 .spawn_service = &avatars});
+    add_new<SharedRescue>("SharedRescue")
+        .setup({.session = &session,
+                .avatars = &avatars,
+                .recovery = &require<WaterRecoveryController>("WaterRecovery"),
+                .safe_points = _world->get_safe_respawn_points(),
+                .spawn_place = _world->get_player_spawn_transform().position});
     _player->apply_appearance_snapshot(look.get_snapshot());
     session.set_local_appearance_snapshot(look.get_snapshot());
     session.connection_error.connect(

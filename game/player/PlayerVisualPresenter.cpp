@@ -68,7 +68,7 @@ void PlayerVisualPresenter::apply_appearance(Node3D& visuals, const Value& snaps
         for (const std::string_view name : HEADS) {
             Material* material = picture ? own_material(*skeleton, format("%s_%s", name, feature)) : nullptr;
             if (!material) continue;
-            material->is_see_through = true;
+            material->is_see_through = material->is_smooth = true;
             material->color = {};
             material->picture = picture;
         }

@@ -7,8 +7,9 @@
 #include "game/player/CameraArm.h"
 
 namespace {
-constexpr float THINNEST = 0.72f; // enough to see an animal through the leaves
-constexpr double SPEED = 3.5;     // per second
+constexpr float THINNEST = 0.72f;  // enough to see an animal through the leaves
+constexpr float NEAR_CROWN = 1.2f; // so many of its radii
+constexpr double SPEED = 3.5;      // per second
 } // namespace
 
 void Tree::on_ready() {
@@ -21,22 +22,24 @@ void Tree::on_ready() {
     set_frame_enabled(!_crown.is_empty());
 }
 
-bool Tree::_hides_the_player() const {
+float Tree::_wanted_thinness() const {
     const Camera* camera = instance().stage().camera();
     const auto* arm = camera ? dynamic_cast<const CameraArm*>(camera->parent()) : nullptr;
-    if (!arm) return false;
+    if (!arm) return 0;
     // A crown is as round as an egg. Seen so that it is a ball of radius 1, is the line of sight closer?
     const Transform place = world_transform();
     const auto to_ball = [&](Vec3 point) {
         return (place.to_local(point) - _crown.center()) / (_crown.size() * 0.5f);
     };
     const Vec3 eye = to_ball(camera->world_position()), way = to_ball(arm->world_position()) - eye;
+    // From inside, even a few leaves would be all that one sees.
+    if (glm::length(eye) < NEAR_CROWN) return 1;
     const float part = std::clamp(-glm::dot(eye, way) / glm::dot(way, way), 0.0f, 1.0f);
-    return glm::length(eye + way * part) < 1;
+    return glm::length(eye + way * part) < 1 ? THINNEST : 0;
 }
 
 void Tree::on_frame(double seconds) {
-    const float thinness = float(move_toward(_thinness, _hides_the_player() ? THINNEST : 0, SPEED * seconds));
+    const float thinness = float(move_toward(_thinness, _wanted_thinness(), SPEED * seconds));
     if (std::exchange(_thinness, thinness) == thinness) return;
     for_each<Visual>([&](Visual& part) { part.set_transparency(thinness); });
 }

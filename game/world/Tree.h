@@ -11,7 +11,7 @@ protected:
     void on_frame(double seconds) override;
 
 private:
-    bool _hides_the_player() const;
+    float _wanted_thinness() const;
 
     Bounds _crown; // in its own space
     float _thinness = 0;
