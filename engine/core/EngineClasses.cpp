@@ -10,6 +10,7 @@
 #include "engine/drawing/Particles.h"
 #include "engine/drawing/PictureNode.h"
 #include "engine/drawing/Skeleton.h"
+#include "engine/drawing/StageView.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/DropDown.h"
@@ -21,6 +22,7 @@
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/ShadedBox.h"
 #include "engine/interface/Slider.h"
+#include "engine/interface/StageBox.h"
 #include "engine/interface/Stack.h"
 #include "engine/interface/TextField.h"
 #include "engine/physics/Area.h"
@@ -62,6 +64,8 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<ShadedBox>("ShadedBox");
     classes.add<Slider>("Slider");
     classes.add<SoundPlayer>("SoundPlayer");
+    classes.add<StageBox>("StageBox");
+    classes.add<StageView>("StageView");
     classes.add<StaticBody>("StaticBody");
     classes.add<Sun>("Sun");
     classes.add<TextArea>("TextArea");

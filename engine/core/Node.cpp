@@ -30,6 +30,7 @@ bool Node::is_inside(const Node& ancestor) const {
 void Node::_add(std::unique_ptr<Node> child, size_t index) {
     Node& added = *child;
     added._parent = this;
+    added._scenes_between = 0;
     _children.insert(_children.begin() + std::min(index, _children.size()), std::move(child));
     on_child_added(added);
     if (!_instance || added._instance) return;
@@ -118,15 +119,20 @@ Node* Node::node_at(std::string_view path) {
 
 Node* Node::named(std::string_view name) {
     const Node* scene = this;
-    while (!scene->_is_scene_root && scene->_parent) scene = scene->_parent;
-    return scene->_named_below(name);
+    int between = 0;
+    while (scene->_parent && (!scene->_is_scene_root || between > 0)) {
+        between += scene->_scenes_between - scene->_is_scene_root;
+        scene = scene->_parent;
+    }
+    return scene->_named_below(name, 0);
 }
 
-Node* Node::_named_below(std::string_view name) const {
+Node* Node::_named_below(std::string_view name, int scenes_between) const {
     for (const auto& child : _children) {
-        if (child->_name == name) return child.get();
-        if (child->_is_scene_root) continue;
-        if (Node* found = child->_named_below(name)) return found;
+        const int between = scenes_between - child->_scenes_between;
+        if (between < 0) continue; // it belongs further out
+        if (between == 0 && child->_name == name) return child.get();
+        if (Node* found = child->_named_below(name, between + child->_is_scene_root)) return found;
     }
     return nullptr;
 }

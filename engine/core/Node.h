@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -85,6 +86,9 @@ public:
 
     // The root of a scene instance is where named() looks from and where it stops.
     void set_scene_root(bool is_root) { _is_scene_root = is_root; }
+    // A scene may put a node into another scene that it uses. The node then belongs to a scene so many further out,
+    // until it goes elsewhere.
+    void set_scenes_between(int count) { _scenes_between = count; }
     // The class by which a scene file made this node.
     const std::string& scene_type() const { return _scene_type; }
     void set_scene_type(std::string type) { _scene_type = std::move(type); }
@@ -136,7 +140,7 @@ private:
     void _become_ready();
     void _leave();
     void _set_listening(bool listening);
-    Node* _named_below(std::string_view name) const;
+    Node* _named_below(std::string_view name, int scenes_between) const;
     [[noreturn]] void _report_missing(std::string_view name, const std::type_info& type);
 
     std::string _name, _scene_type;
@@ -145,6 +149,7 @@ private:
     std::vector<class NodePart*> _parts;
     Instance *_instance = nullptr, *_made_for = nullptr;
     bool _is_ready = false, _is_freed = false, _is_scene_root = false;
+    int _scenes_between = 0;
     bool _frame_enabled = false, _tick_enabled = false;
     std::optional<int> _first_input, _unused_input;
 };

@@ -112,11 +112,12 @@ std::unique_ptr<Node> Scene::_make(const Line& line, Instance& instance) const {
     node->set_made_for(instance);
     node->set_name(line.name);
     node->set_scene_type(type);
-    _fill(line, *node, type, instance);
+    const bool is_of_another_scene = line.type.starts_with('@') && &line != &_roots[0];
+    _fill(line, *node, type, is_of_another_scene, instance);
     return node;
 }
 
-void Scene::_fill(const Line& line, Node& node, const std::string& type, Instance& instance) const {
+void Scene::_fill(const Line& line, Node& node, const std::string& type, int scenes_between, Instance& instance) const {
     const ClassRegistry::Entry* entry = instance.classes().find(type);
     for (const Line& inner : line.inside) {
         if (!inner.field.empty()) {
@@ -124,10 +125,16 @@ void Scene::_fill(const Line& line, Node& node, const std::string& type, Instanc
             if (!setter) _report(inner, instance, format("%s has no field %s", type, inner.field));
             else if (!(*setter)(node, inner.value)) _report(inner, instance, format("%s can't be \"%s\"", inner.field, inner.value));
         } else if (inner.type == "/") {
-            if (Node* known = node.node_at(inner.name)) _fill(inner, *known, known->scene_type(), instance);
-            else _report(inner, instance, format("There is no node %s here", inner.name));
+            Node* known = node.node_at(inner.name);
+            if (!known) {
+                _report(inner, instance, format("There is no node %s here", inner.name));
+                continue;
+            }
+            int between = scenes_between;
+            for (const Node* above = known; above != &node; above = above->parent()) between += above->is_scene_root();
+            _fill(inner, *known, known->scene_type(), between, instance);
         } else {
-            node.add(_make(inner, instance));
+            node.add(_make(inner, instance)).set_scenes_between(scenes_between);
         }
     }
 }

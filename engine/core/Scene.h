@@ -38,7 +38,8 @@ private:
 
     void _parse(std::string_view text);
     std::unique_ptr<Node> _make(const Line& line, Instance& instance) const;
-    void _fill(const Line& line, Node& node, const std::string& type, Instance& instance) const;
+    // Between the node and this scene may lie others that it uses.
+    void _fill(const Line& line, Node& node, const std::string& type, int scenes_between, Instance& instance) const;
     void _report(const Line& line, Instance& instance, const std::string& message) const;
 
     std::string _path;

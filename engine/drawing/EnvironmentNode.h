@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/core/Math.h"
 #include "engine/core/Node3D.h"
 #include "engine/drawing/Material.h"
 

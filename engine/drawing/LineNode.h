@@ -1,5 +1,8 @@
 #pragma once
 
+#include <span>
+
+#include "engine/core/Math.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Visual.h"

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Visual.h"
 

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
+#include "engine/core/Math.h"
 #include "engine/core/Node.h"
 
 class Camera;

@@ -36,6 +36,7 @@ void Button::describe(Fields& fields) {
     add_look("look_focus", &ButtonStyles::focus);
     add_look("look_disabled", &ButtonStyles::disabled);
     fields.add("toggle", &Button::set_toggle);
+    fields.add("pressed", &Button::set_pressed_quietly);
 }
 
 void Button::on_enter() {

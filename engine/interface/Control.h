@@ -1,6 +1,10 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/core/Math.h"
 #include "engine/core/Node.h"
+#include "engine/core/Value.h"
 #include "engine/interface/Style.h"
 #include "engine/interface/Theme.h"
 #include "engine/interface/Transform2D.h"

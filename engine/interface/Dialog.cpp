@@ -120,20 +120,20 @@ void Dialog::cancel() {
     else cancelled.emit();
 }
 
-// Keys go to what has the focus inside, and nowhere else. Controllers are heard by the game as well, which may
-// give their buttons a meaning here.
+// Keys and controllers go to what has the focus inside, and nowhere else.
 void Dialog::on_first_input(InputEvent& event) {
+    using Type = InputEvent::Type;
     if (!is_visible()) return;
     Interface& interface = instance().interface();
     const bool has_focus = interface.focused() && interface.focused()->is_inside(*this);
     if (!has_focus && !event.actions.empty()) _confirm->grab_focus();
-    if (event.type != InputEvent::Type::KEY) return;
-    if (event.presses("ui_cancel")) {
-        event.handled = true;
-        return cancel();
-    }
-    interface.take_key(event);
+    const bool is_of_controller = event.type == Type::CONTROLLER_BUTTON || event.type == Type::CONTROLLER_AXIS;
+    if (event.type != Type::KEY && (!is_of_controller || _leaves_controllers)) return;
     event.handled = true;
+    if (event.presses("ui_cancel")) return cancel();
+    InputEvent inner = event;
+    inner.handled = false;
+    interface.take_key(inner);
 }
 
 // A controller's way back, when the game gave that button no meaning of its own.

@@ -25,6 +25,8 @@ public:
     Button& confirm_button() const { return *_confirm; }
     Button& cancel_button() const { return *_cancel; }
     void set_theme(std::shared_ptr<Theme> theme);
+    // For a dialog whose answers the game itself gives to buttons of controllers. It hears them before this does.
+    void leave_controllers_to_game() { _leaves_controllers = true; }
 
     // In the middle of the window, as large as it wants to be or as the window allows.
     // May be called again while it is open, and from within its own answers. Closing gives the focus back.
@@ -60,4 +62,5 @@ private:
     Node* _buttons;
     Ref<Control> _focused_before;
     Vec2 _wanted{480, 240};
+    bool _leaves_controllers = false;
 };

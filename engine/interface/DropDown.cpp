@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float MOST_HEIGHT = 320;
+constexpr float MOST_HEIGHT = 320, EDGE = 5;
 
 // Covers the whole layer behind an open list: a press beside it closes it.
 struct Backdrop : Control {
@@ -87,14 +87,22 @@ void DropDown::_choose(int index) {
 
 void DropDown::_open() {
     if (_list || _items.empty()) return close();
+    // As far up as lengths mean the same.
     Control* root = this;
-    while (auto* above = dynamic_cast<Control*>(root->parent())) root = above;
+    while (auto* above = dynamic_cast<Control*>(root->parent())) {
+        if (root->scale() != Vec2(1) || root->rotation() != 0) break;
+        root = above;
+    }
 
     auto& backdrop = root->add(std::make_unique<Backdrop>(*this));
     backdrop.set_z(100);
     _list = &backdrop;
     set_first_input_enabled(true, Interface::LIST_PRIORITY);
     auto& panel = backdrop.add_new<Panel>("List");
+    Style paper = Style::flat(look().panel.fill, styles().normal.box.corner_radius + EDGE, Sides(EDGE));
+    paper.border = styles().hover.box.fill;
+    paper.border_width = 2;
+    panel.set_style(paper);
     auto& scroll = panel.add_new<ScrollArea>("Scroll");
     auto& column = scroll.add_new<Column>("Items");
     column.set_gap(2);

@@ -62,7 +62,7 @@ void Interface::set_window_size(Vec2 size) {
     if (size == _window_size) return;
     _window_size = size;
     for (ControlLayer* layer : std::vector(_layers)) _layer_resized(*layer);
-    _place_keyboard();
+    hide_keyboard();
     window_resized.emit();
 }
 
@@ -407,29 +407,24 @@ Control& Interface::_top() {
     return *_top_root;
 }
 
-void Interface::show_keyboard() {
+void Interface::show_keyboard(const Rect& writes_at) {
     if (_keyboard || !_focused) return;
     auto& layer = _instance.root().add_new<ControlLayer>("KeyboardLayer");
     layer.set_order(KEYBOARD_ORDER);
     _keyboard = &layer.add_new<ScreenKeyboard>("Keyboard");
-    _place_keyboard();
-}
 
-void Interface::hide_keyboard() {
-    if (const Ref<ScreenKeyboard> keyboard = std::exchange(_keyboard, nullptr)) keyboard->parent()->free();
-}
-
-// At the lower edge, or at the upper one when it would hide what is being typed.
-void Interface::_place_keyboard() {
-    if (!_keyboard || !_focused) return;
     constexpr float MARGIN = 12;
     const Vec2 size = _keyboard->size();
     const float scale = std::max(_top_scale(), std::min(_window_size.x / (size.x + 2 * MARGIN), 1.0f));
     const Vec2 room = _window_size / scale;
     const float lowest = room.y - size.y - MARGIN;
-    const bool hides_field = on_window(*_focused).end().y / scale > lowest;
+    const bool is_in_the_way = writes_at.end().y / scale > lowest;
     _keyboard->set_scale(Vec2(scale));
-    _keyboard->set_position(Vec2((room.x - size.x) / 2, hides_field ? MARGIN : lowest) * scale);
+    _keyboard->set_position(Vec2((room.x - size.x) / 2, is_in_the_way ? MARGIN : lowest) * scale);
+}
+
+void Interface::hide_keyboard() {
+    if (const Ref<ScreenKeyboard> keyboard = std::exchange(_keyboard, nullptr)) keyboard->parent()->free();
 }
 
 // Of what the keys have reached, or else of what the pointer rests on.

@@ -34,8 +34,9 @@ public:
     // Whether somebody last used a keyboard or a controller, and must see where the focus is.
     bool is_led_by_keys() const { return _is_led_by_keys; }
 
-    // Letters on the screen for a field that has the focus, until it loses it.
-    void show_keyboard();
+    // Letters on the screen for a field that has the focus, until it loses it. They don't cover the place on the
+    // window where it writes.
+    void show_keyboard(const Rect& writes_at);
     void hide_keyboard();
     bool is_keyboard_shown() const { return bool(_keyboard); }
 
@@ -86,7 +87,6 @@ private:
     void _layer_resized(ControlLayer& layer);
     Control& _top();
     float _top_scale() const;
-    void _place_keyboard();
     void _show_tooltip();
     void _hide_tooltip();
 

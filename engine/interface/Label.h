@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/core/Math.h"
 #include "engine/interface/Control.h"
 #include "engine/interface/TextLayout.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/interface/Control.h"
 
 // A box that keeps its children inside its margins, each as large as the room.

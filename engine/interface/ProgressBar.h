@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/interface/Control.h"
 
 // How far something has come, from 0 to 100.

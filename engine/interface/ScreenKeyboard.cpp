@@ -21,7 +21,8 @@ struct WideKey {
     int first, end;
     const char* caption;
 };
-constexpr WideKey COMMANDS[] = {{0, 2, "ABC"}, {2, 4, "#+="}, {4, 6, "space"}, {6, 8, "erase"}, {8, 10, "enter"}};
+constexpr WideKey COMMANDS[] = {
+    {0, 2, "ABC"}, {2, 4, "#+="}, {4, 6, "space"}, {6, 8, "erase"}, {8, 10, "enter"}};
 
 } // namespace
 
@@ -87,12 +88,18 @@ void ScreenKeyboard::_move(int across, int down) {
 bool ScreenKeyboard::take(const InputEvent& event) {
     if (event.type != InputEvent::Type::CONTROLLER_BUTTON && event.type != InputEvent::Type::CONTROLLER_AXIS)
         return false;
-    if (event.presses("ui_left", true)) _move(-1, 0);
-    else if (event.presses("ui_right", true)) _move(1, 0);
-    else if (event.presses("ui_up", true)) _move(0, -1);
-    else if (event.presses("ui_down", true)) _move(0, 1);
-    else if (event.presses("ui_accept")) _press(_place_at(_row, _column));
-    else return false;
+    if (event.presses("ui_left", true))
+        _move(-1, 0);
+    else if (event.presses("ui_right", true))
+        _move(1, 0);
+    else if (event.presses("ui_up", true))
+        _move(0, -1);
+    else if (event.presses("ui_down", true))
+        _move(0, 1);
+    else if (event.presses("ui_accept"))
+        _press(_place_at(_row, _column));
+    else
+        return false;
     return true;
 }
 
@@ -104,7 +111,8 @@ void ScreenKeyboard::on_first_input(InputEvent& event) {
 }
 
 void ScreenKeyboard::on_input(InputEvent& event) {
-    if (event.type != InputEvent::Type::MOUSE_BUTTON || event.button != MouseButton::LEFT || !event.pressed) return;
+    if (event.type != InputEvent::Type::MOUSE_BUTTON || event.button != MouseButton::LEFT || !event.pressed)
+        return;
     event.handled = true;
     for (int row = 0; row < ROWS; ++row)
         for (int column = 0; column < COLUMNS; ++column) {

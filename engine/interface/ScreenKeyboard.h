@@ -2,8 +2,8 @@
 
 #include "engine/interface/Control.h"
 
-// Letters on the screen, for whoever holds a controller and no keyboard. It types into whatever has the focus,
-// as a keyboard does. See Interface::show_keyboard().
+// Letters on the screen, for whoever holds a controller and no keyboard. It types into whatever has the
+// focus, as a keyboard does. See Interface::show_keyboard().
 class ScreenKeyboard : public Control {
 public:
     ScreenKeyboard();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/interface/Control.h"
 
 // Shows a part of what is higher than itself.

@@ -1,5 +1,10 @@
 #pragma once
 
+#include <map>
+#include <string>
+#include <variant>
+
+#include "engine/core/Math.h"
 #include "engine/interface/Control.h"
 
 // A rectangle that a shader of content/shaders/ fills, such as the pattern behind a menu.

@@ -37,7 +37,7 @@ void TextArea::on_ready() {
     Control::on_ready();
     focus_entered.connect(this, [this] {
         _tell_input_method();
-        _move(_caret, true);
+        _move(Text::length(_text), false); // a pointer says at once where else
     });
     focus_left.connect(this, [this] {
         _composed.clear();
@@ -176,9 +176,12 @@ void TextArea::_move(size_t to, bool selects) {
 
 void TextArea::_tell_input_method() {
     Window* window = instance().window();
-    if (!window || !_is_editable) return;
+    if (window && _is_editable) window->begin_text_input(_caret_on_window());
+}
+
+Rect TextArea::_caret_on_window() const {
     const Vec2 caret = _room().position - _offset + _layout().caret(_caret);
-    window->begin_text_input(window_transform().around({caret, {1, _layout().line_height()}}));
+    return window_transform().around({caret, {1, _layout().line_height()}});
 }
 
 Rect TextArea::_room() const {
@@ -233,7 +236,7 @@ void TextArea::on_input(InputEvent& event) {
         redraw();
         event.handled = true;
     } else if (event.type == Type::CONTROLLER_BUTTON && event.presses("ui_accept") && _is_editable) {
-        interface().show_keyboard();
+        interface().show_keyboard(_caret_on_window());
         event.handled = true;
     } else if (event.type == Type::KEY && event.pressed) {
         event.handled = _take_key(event);

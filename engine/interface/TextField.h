@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/interface/Control.h"
 #include "engine/interface/TextLayout.h"
 
@@ -56,6 +58,7 @@ private:
     const TextLayout& _layout() const;
     void _keep_caret_in_view();
     void _tell_input_method();
+    Rect _caret_on_window() const;
 
     const bool _has_lines;
     std::string _text, _placeholder, _composed;

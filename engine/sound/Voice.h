@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
+
 #include "engine/sound/SoundReader.h"
 
 // One sound on its way to the loudspeaker. It is read a little ahead, so that a slow frame isn't heard.

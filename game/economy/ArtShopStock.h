@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "game/progression/PlayerArtUnlocks.h"
 
 // What the art shop sells: the art kit, and then markers, brushes and grids for it.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 // How a fight stands, as everybody sees it: a track from 0, the bite, to 1, the catch.

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstdint>
+#include <map>
 #include <set>
+#include <string>
 
 #include "engine/core/Node.h"
 #include "engine/core/Value.h"

@@ -4,6 +4,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/SharedRescue.h"
 #include "game/network/HostBanStore.h"
 #include "game/network/HostIdentityStore.h"
 #include "game/network/IdentityBackupService.h"
@@ -136,7 +137,6 @@ void MainScene::_continue_progress() {
     auto& weather = require<WorldWeatherService>("WorldWeatherService");
     weather.set_persistence_tracking_enabled(true);
     weather.begin_authoritative_session(instance().random().next());
-    require<PlayerJobService>("PlayerJobService").follow_session(true);
 }
 
 void MainScene::_start_private_game() {
@@ -173,10 +173,19 @@ void MainScene::_start_private_game() {
                 .relationships = &relationships,
                 .host_bans = &host_bans,
                 .spawn_service = &avatars});
+    add_new<SharedRescue>("SharedRescue")
+        .setup({.session = &session,
+                .avatars = &avatars,
+                .recovery = &require<WaterRecoveryController>("WaterRecovery"),
+                .safe_points = _world->get_safe_respawn_points(),
+                .spawn_place = _world->get_player_spawn_transform().position});
     _player->apply_appearance_snapshot(look.get_snapshot());
     session.set_local_appearance_snapshot(look.get_snapshot());
     session.connection_error.connect(
         this, [this](const std::string& message) { instance().log().warning("%s", message); });
+    auto& jobs = require<PlayerJobService>("PlayerJobService");
+    session.state_changed.connect(&jobs,
+                                  [&](NetworkSession::State) { jobs.follow_session(session.is_host()); });
     session.start_private_host(NetworkSession::DEFAULT_PORT,
                                NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
 }

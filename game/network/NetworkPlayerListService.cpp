@@ -15,28 +15,28 @@ void NetworkPlayerListService::setup(const Collaborators& collaborators) {
     session.peer_authenticated.connect(this, &Self::_on_roster_changed);
     session.peer_count_changed.connect(this, &Self::_on_roster_changed);
     session.peer_removed.connect(this, &Self::_on_peer_removed);
-    session.peer_display_name_changed.connect(this, &Self::_change);
+    session.peer_display_name_changed.connect(this, &Self::_change_people);
     session.state_changed.connect(this, &Self::_on_state_changed);
     _with.relationships->relationship_changed.connect(this, &Self::_on_relationship_changed);
-    _with.host_bans->bans_changed.connect(this, &Self::_change);
+    _with.host_bans->bans_changed.connect(this, &Self::_change_people);
     _on_roster_changed();
 }
 
 void NetworkPlayerListService::set_surface_drawing_service(SessionArtwork& artwork) {
     _artwork = &artwork;
-    artwork.session_artwork_changed.connect(this, &NetworkPlayerListService::_change_artwork);
-    _change_artwork();
+    artwork.session_artwork_changed.connect(this, &NetworkPlayerListService::_announce_change);
+    _announce_change();
 }
 
-void NetworkPlayerListService::_change() {
-    _people_revision = _revision + 1;
-    _change_artwork();
-}
-
-// Who keeps painting must not be safe from being removed, so this alone makes no row outdated.
-void NetworkPlayerListService::_change_artwork() {
+void NetworkPlayerListService::_announce_change() {
     ++_revision;
     entries_changed.emit();
+}
+
+// Drawings change without this: rows stay good, or nobody who keeps painting could be removed.
+void NetworkPlayerListService::_change_people() {
+    _people_revision = _revision + 1;
+    _announce_change();
 }
 
 // ---- The list
@@ -87,14 +87,14 @@ int NetworkPlayerListService::_find_peer(const std::string& fingerprint) const {
 
 // ---- Who comes and goes
 
-// They remember everybody they meet, so later nobody would seem new any more.
+// The store remembers whoever was met, so a moment later nobody would seem new any more.
 void NetworkPlayerListService::_on_peer_observed(int peer_id, const std::string& status) {
     _first_status[peer_id] = status;
 }
 
 void NetworkPlayerListService::_on_roster_changed() {
     _meet_newcomers();
-    _change();
+    _change_people();
 }
 
 void NetworkPlayerListService::_meet_newcomers() {
@@ -115,24 +115,17 @@ void NetworkPlayerListService::_on_peer_removed(int peer_id) {
     _told_blocks.erase(fingerprint);
     std::erase_if(_blocked_pairs,
                   [&](const auto& pair) { return pair.first == fingerprint || pair.second == fingerprint; });
-    _change();
+    _change_people();
 }
 
 void NetworkPlayerListService::_on_state_changed() {
-    switch (_with.session->state) {
-    case NetworkSession::INACTIVE:
-    case NetworkSession::DISCONNECTING:
-    case NetworkSession::CONNECTION_FAILED:
-    case NetworkSession::SERVER_LOST:
+    if (!_with.session->is_gameplay_session_active()) {
         _met.clear();
         _first_status.clear();
         _told_blocks.clear();
         _blocked_pairs.clear();
-        break;
-    default:
-        break;
     }
-    _change();
+    _change_people();
 }
 
 // ---- Muting and blocking
@@ -164,7 +157,7 @@ void NetworkPlayerListService::_on_relationship_changed(const std::string& finge
     // A mute is nobody else's business. It must not lift the other's block either.
     if (is_blocked != _told_blocks.contains(fingerprint)) _tell_host(fingerprint, is_blocked);
     relationship_filters_changed.emit();
-    _change();
+    _change_people();
 }
 
 void NetworkPlayerListService::_tell_host(const std::string& fingerprint, bool is_blocked) {

@@ -65,8 +65,8 @@ public:
     bool pair_is_blocked(const std::string& first, const std::string& second) const;
 
 private:
-    void _change();
-    void _change_artwork();
+    void _announce_change();
+    void _change_people();
     int _find_peer(const std::string& fingerprint) const;
     bool _is_current(int peer_id, const std::string& fingerprint, int64_t revision) const;
     bool _finish(bool success, const char* message);
@@ -88,7 +88,7 @@ private:
 
     Collaborators _with;
     Ref<SessionArtwork> _artwork;
-    int64_t _revision = 0, _people_revision = 0; // of the last change, and of the last one not of artwork
+    int64_t _revision = 0, _people_revision = 0; // of the last change, and of the last among people
     std::map<int, std::string> _met;             // fingerprints of those seen in this game
     std::map<int, std::string> _first_status;    // what was known of them when they came
     std::set<std::string> _told_blocks;          // whom the host knows this player to block

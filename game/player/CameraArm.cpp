@@ -10,18 +10,46 @@ void CameraArm::describe(Fields& fields) {
 }
 
 void CameraArm::on_frame(double seconds) {
-    constexpr float RADIUS = 0.18f; // keeps the corners of the picture out of the wall too
-    constexpr double SPEED = 6;     // per second, on the way back out
+    constexpr double SPEED = 6, TILT_SPEED = 4; // per second, on the way back out; radians per second
     const Transform place = world_transform();
-    const Vec3 end = place.to_world({0, 0, length}) + UP * _height_behind(seconds);
-    const auto hit = instance().physics().ball(place.position, end, RADIUS);
+    const float wanted = _wanted_tilt();
+    _tilt = float(move_toward(_tilt, wanted, TILT_SPEED * seconds));
+    const Vec3 end = _end(_tilt) + UP * _height_behind(seconds);
+    // On its way over an edge it may lose sight of the animal for a moment, as long as it is in the open.
+    const bool is_rising = _tilt < wanted && _free_part(end + UP * 2.5f, end) == 1;
+    const float free_part = _free_part(place.position, is_rising ? _end(wanted) : end);
     // In at once, else a wall would be seen from inside. Out with time, or every tree would make it leap.
-    const float lost = hit ? length * (1 - hit->part) : 0;
+    const float lost = length * (1 - free_part);
     _lost = std::max(lost, _lost + (lost - _lost) * float(1 - std::exp(-SPEED * seconds)));
     const float part = std::max(length - _lost, 0.0f) / std::max(length, 0.01f);
     for (Node* child : children())
         if (auto* held = dynamic_cast<Node3D*>(child))
-            held->set_position(place.to_local(glm::mix(place.position, end, part)));
+            held->set_transform({place.to_local(glm::mix(place.position, end, part)),
+                                 glm::angleAxis(-_tilt, Vec3(1, 0, 0)), held->scale()});
+}
+
+Vec3 CameraArm::_end(float tilt) const {
+    return world_transform().to_world(Vec3(0, std::sin(tilt), std::cos(tilt)) * length);
+}
+
+float CameraArm::_free_part(Vec3 from, Vec3 to) const {
+    constexpr float RADIUS = 0.18f; // keeps the corners of the picture out of the wall too
+    const auto hit = instance().physics().ball(from, to, RADIUS);
+    return hit ? hit->part : 1;
+}
+
+float CameraArm::_wanted_tilt() const {
+    constexpr float BLOCKED = 0.5f, FREE = 0.8f, STEEPEST = 1.45f;
+    const Transform place = world_transform();
+    const Vec3 lower = place.position - UP * 0.5f; // sees the animal and not just its ears
+    const float pitch = -std::asin(std::clamp(place.forward().y, -1.0f, 1.0f));
+    if (pitch < 0) return 0; // who wants to look up from the ground may
+    if (_tilt == 0 && _free_part(place.position, _end(0)) > BLOCKED) return 0;
+    for (const float tilt : {0.0f, 0.4f, 0.8f, 1.2f})
+        if (pitch + tilt < STEEPEST && _free_part(place.position, _end(tilt)) > FREE &&
+            _free_part(lower, _end(tilt)) > FREE)
+            return tilt;
+    return 0;
 }
 
 float CameraArm::_height_behind(double seconds) {

@@ -1,5 +1,11 @@
 #pragma once
 
+#include <array>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
 #include "engine/core/Value.h"
 #include "engine/drawing/Picture.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Math.h"
 #include "engine/core/Value.h"
 
 // Where an avatar is and what it does there, as the host tells everybody.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/core/Animation.h"
 #include "engine/core/Ref.h"
 #include "engine/input/InputEvent.h"

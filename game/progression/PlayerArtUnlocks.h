@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/core/Node.h"
 #include "engine/core/Value.h"
 

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <map>
+#include <string>
+
+#include "engine/core/Value.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/FishInventory.h"
 #include "game/inventory/PlayerBag.h"

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <string>
+
 #include "engine/core/Node.h"
 #include "engine/core/Random.h"
+#include "engine/core/Value.h"
 #include "game/world/WorldTimeService.h"
 
 // The weather of the island. The host makes it: by chance, or by the plan of the day once there is one.

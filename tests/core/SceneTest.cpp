@@ -46,7 +46,9 @@ TEST_F(SceneTest, BuildsWhatTheTextSays) {
                   "\t\ttags = coast \"north end\"\n"
                   "\t\tPost:\n"
                   "\t\t\tscale = 1 2 1\n"
-                  "\tRight: @lamp\n");
+                  "\tRight: @lamp\n"
+                  "\t\tSign: Node3D\n"
+                  "\t\t\tNail: Node3D\n");
     auto quay = instance.make_scene<Node3D>("quay");
     auto* left = quay->at<Lantern>("Left");
     ASSERT_TRUE(left);
@@ -59,6 +61,10 @@ TEST_F(SceneTest, BuildsWhatTheTextSays) {
     EXPECT_EQ(quay->at<Node3D>("Right/Post")->scale().y, 1);
     EXPECT_EQ(left->find<Node>("Post"), left->child(0));
     EXPECT_EQ(quay->find<Node>("Post"), nullptr); // belongs to the lamps
+    Node* nail = quay->at<Node>("Right/Sign/Nail"); // hangs on a lamp, but belongs to the quay
+    EXPECT_EQ(quay->find<Node>("Nail"), nail);
+    EXPECT_EQ(quay->at<Node>("Right")->find<Node>("Nail"), nullptr);
+    EXPECT_EQ(nail->find<Node>("Left"), left);
     EXPECT_EQ(instance.log().lines().size(), 0u);
 }
 

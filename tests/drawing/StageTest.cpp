@@ -8,6 +8,8 @@
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/StageView.h"
 #include "engine/drawing/Window.h"
+#include "engine/interface/ControlLayer.h"
+#include "engine/interface/StageBox.h"
 
 namespace {
 
@@ -110,7 +112,7 @@ TEST(Stage, DrawsTheNearestThingAndKeepsOtherStagesApart) {
         const Color seen = picture.color(place.x, place.y);
         return std::abs(seen.r - color.r) + std::abs(seen.g - color.g) + std::abs(seen.b - color.b) < 0.25f;
     };
-    constexpr Color RED{1, 0, 0}, GREEN{0, 1, 0};
+    constexpr Color RED{1, 0, 0}, GREEN{0, 1, 0}, BLUE{0, 0, 1};
     camera_in(game.root());
     add_quad(game.root(), {0, 0.4f, 0}, RED);
     add_quad(game.root(), {0, 0, -1}, GREEN).set_scale({9, 9, 1});
@@ -120,12 +122,14 @@ TEST(Stage, DrawsTheNearestThingAndKeepsOtherStagesApart) {
     EXPECT_TRUE(is(picture, {32, 9}, RED)); // the upper half
     EXPECT_TRUE(is(picture, {32, 26}, GREEN));
 
-    auto& view = game.root().add_new<StageView>("view");
-    view.size = {16, 16};
-    add_quad(view, {0, 0, 0}, GREEN);
-    camera_in(view);
-    view.draw(*game.window());
+    auto box = std::make_unique<StageBox>();
+    auto& view = box->add_new<StageView>("view");
+    add_quad(view, {0, 0, 0}, BLUE);
+    view.add_new<Camera>("camera").set_position({0, 0, 0.5f});
+    box->set_size({8, 8});
+    game.root().add_new<ControlLayer>("layer").add(std::move(box));
     game.step(0);
+    EXPECT_TRUE(is(game.window()->picture(), {4, 4}, BLUE));
     EXPECT_TRUE(is(game.window()->picture(), {32, 9}, RED));
     EXPECT_EQ(game.log().count(LogLevel::ERROR), 0u);
 }

@@ -243,7 +243,9 @@ TEST_F(InterfaceTest, EscapeClosesAnOpenListBeforeItsScreenHearsIt) {
     press(Key::ESCAPE);
     EXPECT_EQ(menu.escapes, 1);
 
+    screen.set_scale({0.5f, 0.5f});
     press(Key::ENTER);
+    EXPECT_EQ(interface.focused()->window_transform().size(), 0.5f); // as large as the rest of its screen
     menu.set_visible(false); // its list lies beside the menu, not in it
     EXPECT_FALSE(list.is_open());
 }
@@ -260,6 +262,12 @@ TEST_F(InterfaceTest, ControllerAnswersADialogAndGoesOnWhereItWas) {
         for (const bool pressed : {true, false}) input.push(InputEvent::controller_press(0, number, pressed));
         step();
     };
+    struct Screen : Control {
+        Screen() { set_first_input_enabled(true); }
+        void on_first_input(InputEvent& event) override { presses += event.pressed; }
+        int presses = 0;
+    };
+    auto& behind = screen.add_new<Screen>("behind");
     remove.grab_focus();
     for (const int answer : {0, 1}) {
         dialog.open({400, 200});
@@ -268,6 +276,13 @@ TEST_F(InterfaceTest, ControllerAnswersADialogAndGoesOnWhereItWas) {
         EXPECT_TRUE(remove.has_focus());
     }
     EXPECT_EQ(heard, "yes no ");
+    EXPECT_EQ(behind.presses, 0); // else the screen would have gone back as well
+
+    dialog.leave_controllers_to_game();
+    dialog.open({400, 200});
+    press_button(1);
+    EXPECT_EQ(behind.presses, 1);
+    EXPECT_FALSE(dialog.is_open());
 }
 
 TEST_F(InterfaceTest, ButtonThatTurnsAwayWhileHeldIsLetGo) {

@@ -32,7 +32,8 @@ Dictionary profile(size_t identity, const std::string& name, const Dictionary& l
 void FalsePlayer::say(int to, Call call, const List& words, int channel, Delivery delivery) {
     Bytes message{uint8_t(call), uint8_t(int(call) >> 8)};
     _codec.write(words, message);
-    _peer->send(to, channel, delivery, message);
+    constexpr size_t LONGEST = 60'000; // a longer one ends the connection
+    if (message.size() < LONGEST) _peer->send(to, channel, delivery, message);
 }
 
 void FalsePlayer::say_signed(int to, Call call, Dictionary record, std::string_view domain,

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Value.h"
 #include "engine/network/Codec.h"
 #include "game/network/Calls.h"
 #include "tests/network/SessionGames.h"

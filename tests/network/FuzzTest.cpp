@@ -1,62 +1,22 @@
-#include "engine/core/Json.h"
 #include "game/network/NetworkIdentityCrypto.h"
 #include "game/network/NetworkProfileProtocol.h"
 #include "tests/network/FalsePlayers.h"
+#include "tests/save/SpoiledValue.h"
 
 namespace {
 
-// Spoils a sound value in a few places, as somebody would who looks for a way in.
-struct Spoiler {
-    Random random;
+// Other faults in every round of: --gtest_filter='Fuzz*' --gtest_shuffle --gtest_repeat=100
+Random some_luck() { return Random(uint64_t(testing::UnitTest::GetInstance()->random_seed()) + 1); }
 
-    Value anything() {
-        const Value choices[] = {nullptr,
-                                 true,
-                                 false,
-                                 0,
-                                 -1,
-                                 1,
-                                 2,
-                                 3.0,
-                                 INT64_MAX,
-                                 INT64_MIN,
-                                 1e308,
-                                 -1e308,
-                                 INFINITY,
-                                 NAN,
-                                 0.5,
-                                 "",
-                                 "x",
-                                 std::string(200, 'x'),
-                                 std::string(64, 'a'),
-                                 "\u202e",
-                                 Bytes(),
-                                 Bytes(2000),
-                                 List(),
-                                 List{1, 2, 3},
-                                 List{1e300, -1e300, 0},
-                                 Dictionary(),
-                                 Dictionary{{"peer_id", 1}}};
-        return choices[random.integer(0, std::size(choices) - 1)];
-    }
-    void spoil(Value& value) {
-        if (List* list = value.to_list(); list && !list->empty() && random.real() < 0.9) {
-            if (random.real() < 0.1) return list->push_back(anything());
-            if (random.real() < 0.1) return list->pop_back();
-            return spoil((*list)[size_t(random.integer(0, int64_t(list->size()) - 1))]);
-        }
-        if (Dictionary* record = value.to_dictionary(); record && !record->empty() && random.real() < 0.9) {
-            const std::string key = (record->begin() + random.integer(0, int64_t(record->size()) - 1))->key;
-            if (random.real() < 0.1) return void(record->erase(key));
-            return spoil((*record)[key]);
-        }
-        value = anything();
-    }
-    List spoiled(Value words) {
-        for (int64_t i = random.integer(1, 3); i > 0; --i) spoil(words);
-        return words.to_list() ? *words.to_list() : List{words};
-    }
-};
+// As somebody would write it who looks for a way in.
+Value spoiled(Value value, Random& random) {
+    for (int64_t i = random.integer(1, 3); i > 0; --i) value = spoil(std::move(value), random);
+    return value;
+}
+List spoiled(const List& words, Random& random) {
+    const Value value = spoiled(Value(words), random);
+    return value.to_list() ? *value.to_list() : List{value};
+}
 
 bool is_sane(const SessionGame& game) {
     for (const int peer : game.session.get_authenticated_peer_ids()) {
@@ -79,7 +39,7 @@ TEST(Fuzz, AHostStandsWhateverAGuestSays) {
         [](int, const Vec3& place) { EXPECT_TRUE(std::isfinite(place.x + place.y + place.z)); });
     FalseGuest guest(5);
     ASSERT_EQ(guest.visit(games), NetworkProtocol::NONE);
-    Spoiler spoiler;
+    Random random = some_luck();
     const std::string session = games[0].session.get_session_id();
     const std::tuple<Call, List, int, Delivery> sound[] = {
         {Call::SUBMIT_MOVEMENT_INPUT, {INPUT}, 1, UNRELIABLE},
@@ -90,7 +50,7 @@ TEST(Fuzz, AHostStandsWhateverAGuestSays) {
         {Call::SUBMIT_CLIENT_IDENTITY_PROOF, {Dictionary{{"attempt_id", "x"}}}, 0, RELIABLE}};
     for (int round = 0; round < ROUNDS; ++round) {
         const auto& [call, words, channel, delivery] = sound[size_t(round) % std::size(sound)];
-        guest.say(NetworkPeer::HOST, call, spoiler.spoiled(words), channel, delivery);
+        guest.say(NetworkPeer::HOST, call, spoiled(words, random), channel, delivery);
         if (round % 10 == 0) games.step(), guest.listen();
     }
     games.run(0.2);
@@ -130,10 +90,10 @@ TEST(Fuzz, AGuestStandsWhateverAHostSays) {
          {NetworkProtocol::make_server_hello(true, NetworkProtocol::NONE, "", 2, 1, 8)},
          0,
          RELIABLE}};
-    Spoiler spoiler;
+    Random random = some_luck();
     for (int round = 0; round < ROUNDS; ++round) {
         const auto& [call, words, channel, delivery] = sound[size_t(round) % std::size(sound)];
-        host.say(host.guest, call, spoiler.spoiled(words), channel, delivery);
+        host.say(host.guest, call, spoiled(words, random), channel, delivery);
         if (round % 10 == 0) games.step(), host.listen();
     }
     games.run(0.2);
@@ -143,7 +103,7 @@ TEST(Fuzz, AGuestStandsWhateverAHostSays) {
 
 TEST(Fuzz, EveryValidatorAnswersToEverything) {
     SessionGames games(1);
-    Spoiler spoiler;
+    Random random = some_luck();
     const CharacterCustomizationCatalog& looks = games[0].session.looks();
     const std::string fingerprint(64, 'a');
     const Value hello = NetworkProtocol::make_client_hello("id", "Ann", "nonce", looks.default_snapshot(),
@@ -159,8 +119,7 @@ TEST(Fuzz, EveryValidatorAnswersToEverything) {
                 NetworkProfileProtocol::valid_apply_request(looks, request));
     int sound = 0;
     for (int round = 0; round < 5 * ROUNDS; ++round) {
-        Value record = std::array{hello, greeting, request}[size_t(round) % 3];
-        for (int64_t i = spoiler.random.integer(1, 3); i > 0; --i) spoiler.spoil(record);
+        Value record = spoiled(std::array{hello, greeting, request}[size_t(round) % 3], random);
         sound += NetworkProtocol::validate_client_hello(record).empty() +
                  NetworkProtocol::validate_identity_hello(record) +
                  NetworkProfileProtocol::valid_apply_request(looks, record);

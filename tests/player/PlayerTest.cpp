@@ -1,6 +1,7 @@
 #include "game/player/Player.h"
 
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshNode.h"
 #include "engine/input/Input.h"
 #include "engine/physics/CollisionShape.h"
 #include "engine/physics/StaticBody.h"
@@ -212,6 +213,30 @@ TEST_F(PlayerTest, TheCameraStaysOnThisSideOfAWall) {
     wall.free();
     game.run(2);
     EXPECT_GT(player.get_gameplay_camera()->world_position().z, 4);
+}
+
+TEST_F(PlayerTest, ItsShadowShowsHowHighItIs) {
+    auto& shadow = *player.find<MeshNode>("GroundShadowVisual");
+    auto& placement = *player.find<Node3D>("GroundShadowPlacement");
+    const auto darkness = [&] {
+        game.run(1);
+        return shadow.is_visible() ? 1 - shadow.transparency() : 0;
+    };
+    player.toggle_sitting(); // hangs where it is put
+    struct Case {
+        float height, darkness, size;
+    };
+    for (const Case& test : {Case{0.1f, 1, 1}, Case{1.06f, 0.5f, 0.86f}, Case{2.2f, 0, 0.72f}}) {
+        player.place_at({{0, test.height, 0}});
+        EXPECT_NEAR(darkness(), test.darkness, 0.01) << test.height;
+        EXPECT_NEAR(placement.scale().x, test.size, 0.01) << test.height;
+        if (test.darkness == 0) continue;
+        EXPECT_NEAR(placement.world_position().y, 0.018, 1e-3);
+    }
+    player.place_at({});
+    EXPECT_NEAR(darkness(), 1, 0.01);
+    player.set_water_recovery_active(true);
+    EXPECT_EQ(darkness(), 0);
 }
 
 TEST_F(PlayerTest, ShowsACatchAndGivesEverythingBack) {

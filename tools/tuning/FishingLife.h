@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fish/FishPool.h"

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/core/Math.h"
+#include "engine/core/Value.h"
 #include "game/ui/components/ItemDragSource.h"
 
 // An item of the bag in its bubble. It bobs while its page asks for it, and rests while it is dragged.

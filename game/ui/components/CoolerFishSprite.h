@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/core/Math.h"
+#include "engine/core/Value.h"
 #include "engine/interface/Button.h"
 
 // A caught fish in the cooler. It swims to its place, bobs there, and can be dragged to the hotbar.

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/core/Math.h"
+#include "engine/core/Value.h"
 #include "engine/interface/Button.h"
 
 // A button that carries one item from the bag and can be dragged to the hotbar.
