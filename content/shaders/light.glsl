@@ -32,14 +32,14 @@ uniform mat4 to_sun_map;
 uniform int is_shaded;
 
 uniform vec3 ambient, ambient_above;
-uniform vec3 beam, to_beam;  // of the sun, or by night of the moon
-uniform vec3 light_of_hour;  // on what takes no shadow
+uniform vec3 beam, to_beam; // of the sun, or by night of the moon
+uniform vec3 light_of_hour; // on what takes no shadow
 uniform vec3 to_sun;
-uniform float low_sun;       // 1 at the horizon, 0 from half an hour's way above or below
-uniform vec3 sky_horizon, sky_top;           // where the sun is,
-uniform vec3 sky_horizon_away, sky_top_away; // and on the other side
-uniform vec3 air, air_away; // what far things fade into, towards the sun and on the other side
-uniform vec3 fog;           // where it begins, one over its depth, and its curve
+uniform float low_sun; // 1 at the horizon, 0 from half an hour's way above or below
+// The sky, and what far things fade into: towards the sun, and on the other side.
+uniform vec3 sky_horizon, sky_top, air;
+uniform vec3 sky_horizon_away, sky_top_away, air_away;
+uniform vec3 fog;        // where it begins, one over its depth, and its curve
 uniform vec2 adjustment; // brightness and saturation
 uniform int lamp_count;
 uniform vec4 lamp_places[4];
@@ -87,7 +87,8 @@ vec3 to_screen(vec3 light) {
 uniform float presence; // the share of its pixels that a solid thing keeps while it fades
 
 void thin_out() {
-    const float ORDER[16] = float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
+    const float ORDER[16] =
+        float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
     ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
     if ((ORDER[pixel.y * 4 + pixel.x] + 0.5) / 16.0 > presence) discard;
 }

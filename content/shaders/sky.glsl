@@ -31,56 +31,66 @@ float star(vec3 look) {
     return chance > 0.995 ? 0.12 + step(0.9988, chance) * 0.9 : 0.0;
 }
 
+vec3 with_stars(vec3 light, vec3 look) {
+    float night = moon_visibility.x;
+    if (night <= 0.5 || look.y <= 0.02) return light;
+    return light + vec3(0.55, 0.65, 0.8) * star(look) * night * clamp(look.y * 4.0, 0.0, 1.0);
+}
+
+// A low sun is larger, and the sky around it glows.
+vec3 with_sun(vec3 light, vec3 look, float low) {
+    float towards = dot(look, sun_direction.xyz);
+    vec3 disc = sun_color.rgb * sun_color.rgb;
+    float near = max(towards, 0.0);
+    near *= near;
+    near *= near;
+    near *= near;
+    float halo = near * near * near;
+    light += disc * (0.22 * near + 0.30 * halo * halo) * low * 2.0;
+    if (towards < mix(0.99912, 0.99731, low)) return light;
+    return mix(light, disc * mix(1.4, 3.4, low), min(sun_visibility.x * 2.0, 1.0));
+}
+
+vec3 with_moon(vec3 light, vec3 look) {
+    if (dot(look, moon_direction.xyz) < 0.9991) return light;
+    vec3 across = look - moon_direction.xyz;
+    bool is_crater = distance(across, vec3(0.010, 0.012, -0.004)) < 0.011 ||
+                     distance(across, vec3(-0.014, -0.008, 0.006)) < 0.007;
+    return mix(light, moon_color.rgb * moon_color.rgb * (is_crater ? 0.78 : 1.0), moon_visibility.x);
+}
+
+vec3 with_clouds(vec3 light, vec3 look, float low) {
+    float towards = towards_sun(look), cover = cloud_cover.x;
+    vec3 top = mix(sky_top_away, sky_top, towards), horizon = mix(sky_horizon_away, sky_horizon, towards);
+    vec2 on_strip = vec2(atan(look.x, -look.z) / TURN + 0.5 + time * 0.00012, 1.0 - asin(look.y) / TURN * 12.8);
+    // A second, higher layer closes the sky.
+    if (cover > 0.0) {
+        light = mix(light, horizon * 1.05, cover * 0.55);
+        vec2 higher = on_strip * vec2(1.0, 0.5) + vec2(0.13 - time * 0.00005, 0.42);
+        float above = on_strip.y > -0.85 ? textureLod(picture, higher, 0.0).r : 0.0;
+        if (above > 0.1) light = mix(light, horizon * (above > 0.6 ? 1.22 : 0.98), cover * 0.8 * (1.0 - haze));
+    }
+    // The sun shines through the clouds before it, and upon the others.
+    float behind = low * towards, day = clamp((sky_horizon_color.g - 0.17) * 3.2, 0.03, 1.0);
+    vec3 white = mix(vec3(1.0), vec3(0.60, 0.74, 0.78), cover) * energy, cloud = light;
+    float shade = on_strip.y > 0.0 ? textureLod(picture, on_strip, 0.0).r : 0.0;
+    if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.44, behind) * day) * mix(1.30, 1.42, low);
+    else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, behind) * day) * mix(1.26, 1.12, behind);
+    else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, behind)) * mix(1.30, 1.05, behind);
+    return mix(light, cloud, 1.0 - haze);
+}
+
+// Beyond the end of the sea: as hazy as its farthest part.
+vec3 below_horizon(vec3 look) {
+    vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
+    return mix(mix(air_away, air, towards_sun(look)), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
+}
+
 void main() {
     vec3 look = normalize(way);
-    float towards = towards_sun(look);
-    vec3 top = mix(sky_top_away, sky_top, towards), horizon = mix(sky_horizon_away, sky_horizon, towards);
-    vec3 light = sky_light(vec3(look.x, max(look.y, 0.0), look.z));
     float low = low_sun * sun_visibility.x;
-    float night = moon_visibility.x;
-
-    float to_disc = dot(look, sun_direction.xyz);
-    vec3 disc = sun_color.rgb * sun_color.rgb;
-    float near_sun = max(to_disc, 0.0);
-    near_sun *= near_sun;
-    near_sun *= near_sun;
-    near_sun *= near_sun;
-    float halo = near_sun * near_sun * near_sun;
-    light += disc * (0.22 * near_sun + 0.30 * halo * halo) * low * 2.0;
-
-    if (night > 0.5 && look.y > 0.02) light += vec3(0.55, 0.65, 0.8) * star(look) * night * clamp(look.y * 4.0, 0.0, 1.0);
-    if (sun_visibility.x > 0.0 && to_disc > mix(0.99912, 0.99731, low)) light = mix(light, disc * mix(1.4, 3.4, low), min(sun_visibility.x * 2.0, 1.0));
-    float to_moon = dot(look, moon_direction.xyz);
-    if (to_moon > 0.9991) {
-        // Two flat craters.
-        vec3 across = look - moon_direction.xyz;
-        bool is_crater = distance(across, vec3(0.010, 0.012, -0.004)) < 0.011 || distance(across, vec3(-0.014, -0.008, 0.006)) < 0.007;
-        light = mix(light, moon_color.rgb * moon_color.rgb * (is_crater ? 0.78 : 1.0), night);
-    }
-
-    if (look.y > 0.0) {
-        float day = clamp((sky_horizon_color.g - 0.17) * 3.2, 0.03, 1.0);
-        vec2 on_strip = vec2(atan(look.x, -look.z) / TURN + 0.5 + time * 0.00012, 1.0 - asin(look.y) / TURN * 12.8);
-        // A second, higher layer closes the sky.
-        if (cloud_cover.x > 0.0) {
-            light = mix(light, horizon * 1.05, cloud_cover.x * 0.55);
-            float above = textureLod(picture, on_strip * vec2(1.0, 0.5) + vec2(0.13 - time * 0.00005, 0.42), 0.0).r;
-            if (above > 0.1 && on_strip.y > -0.85) light = mix(light, horizon * (above > 0.6 ? 1.22 : 0.98), cloud_cover.x * 0.8 * (1.0 - haze));
-        }
-        float shade = on_strip.y > 0.0 ? textureLod(picture, on_strip, 0.0).r : 0.0;
-        vec3 white = mix(vec3(1.0), vec3(0.60, 0.74, 0.78), cloud_cover.x) * energy;
-        vec3 cloud = light;
-        float behind = low * towards; // the sun shines through those in front of it, and upon the others
-        if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.44, behind) * day) * mix(1.30, 1.42, low);
-        else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, behind) * day) * mix(1.26, 1.12, behind);
-        else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, behind)) * mix(1.30, 1.05, behind);
-        light = mix(light, cloud, 1.0 - haze);
-    }
-    if (look.y < 0.0) {
-        // Beyond the end of the sea: as hazy as its farthest part.
-        vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
-        light = mix(mix(air_away, air, towards), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
-    }
+    vec3 light = with_moon(with_sun(with_stars(sky_light(look), look), look, low), look);
+    light = look.y < 0.0 ? below_horizon(look) : with_clouds(light, look, low);
     result = vec4(to_screen(light), 1.0);
 }
 #endif

@@ -68,7 +68,8 @@ void main() {
         float aside = (ahead.x * towards.y - ahead.y * towards.x) / (0.075 + 0.10 * clamp(steep * 3.0, 0.0, 1.0));
         float shine = dot(ahead, towards) > 0.0 ? max(1.0 - aside * aside * 0.4, 0.0) : 0.0;
         shine *= shine * road.w;
-        color = mix(color, road.rgb * 1.25, shine * 0.45);
+        float glow = floor(0.3 + shine * (3.6 + max(stroke, far_stroke) * 1.6 + blob * 2.0));
+        color = mix(color, road.rgb * 1.25, glow * 0.10);
         float glitter = max(stroke, far_stroke * 1.2);
         if (seen > 0.25) glitter = fract(at.y * 0.37 + blob * 3.0 + sin(at.x * 0.35 + time * 0.4)) * 0.9;
         if (shine * (0.30 + glitter) > 0.62) color = road.rgb * 3.0;

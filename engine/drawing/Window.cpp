@@ -61,7 +61,6 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
     SDL_StopTextInput();
     _joining = std::make_unique<Shader>(*this, "window");
     _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
-    _blank = std::make_unique<Texture>(*this, Picture(Vec2i(1)));
     _renderer = std::make_unique<Renderer>(*this);
     _update_size();
     instance.platform().add_window(*this);
@@ -71,7 +70,6 @@ Window::~Window() {
     _instance.platform().remove_window(*this);
     _world.reset();
     _renderer.reset();
-    _blank.reset();
     _joining.reset();
     _no_vertices = {};
     _context.reset();
@@ -80,6 +78,13 @@ Window::~Window() {
 
 uint32_t Window::id() const { return _window ? SDL_GetWindowID(sdl(_window)) : 0; }
 void Window::set_title(const std::string& title) { SDL_SetWindowTitle(sdl(_window), title.c_str()); }
+
+void Window::set_icon(const Picture& picture) {
+    SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(picture.pixels.data()), picture.size.x,
+                                                           picture.size.y, 32, 4 * picture.size.x, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(sdl(_window), icon); // it keeps a copy
+    SDL_FreeSurface(icon);
+}
 
 void Window::set_size(Vec2i size) {
     SDL_SetWindowSize(sdl(_window), size.x, size.y);
@@ -114,12 +119,12 @@ void Window::draw() {
     _draw_world();
     _seen.clear();
     for (const Placed& placed : std::vector(_layers)) {
-        const Layer::Result result = placed.layer->draw(*this);
-        if (result.picture) _seen.push_back(result);
+        Layer::Result result = placed.layer->draw(*this);
+        if (result.picture) _seen.push_back(std::move(result));
     }
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, _size.x, _size.y);
-    _join(float(_size.y));
+    _join(true);
     SDL_GL_SwapWindow(sdl(_window));
 }
 
@@ -133,25 +138,39 @@ void Window::_draw_world() {
     _renderer->draw(stage, *_world);
 }
 
-void Window::_join(float top_row) {
+void Window::_join(bool is_upside_down) {
     set_clip(std::nullopt);
     set_blend(Blend::NONE);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glBindVertexArray(_no_vertices.name());
     _joining->use();
-    _joining->set("size", Vec2(_size));
-    _joining->set("top_row", top_row);
-    const Texture& below = _world ? _world->texture() : *_blank;
-    _joining->set("below", below, 0);
-    _joining->set("below_pixel", Vec2(_size) / Vec2(below.size()));
-    for (size_t i = 0; i < std::max<size_t>(_seen.size(), 1); ++i) {
-        const Layer::Result layer = i < _seen.size() ? _seen[i] : Layer::Result{_blank.get(), 1};
-        _joining->set("above", *layer.picture, 1);
-        _joining->set("above_pixel", Vec2(layer.pixel_size));
-        glDrawArrays(GL_TRIANGLES, 0, 3);
-        _joining->set("below", *_blank, 0);
-        set_blend(Blend::PREMULTIPLIED);
+    _joining->set("window_size", Vec2(_size));
+    _joining->set("is_upside_down", int(is_upside_down));
+    const auto draw = [this](const Vec2& corner, const Vec2& end) {
+        _joining->set("part", Vec4(corner, end));
+        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+    };
+    if (_world) {
+        _joining->set("picture", _world->texture(), 0);
+        _joining->set("picture_size", Vec2(_size));
+        draw({0, 0}, _size);
+    } else {
+        glClearColor(0, 0, 0, 0);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    set_blend(Blend::PREMULTIPLIED);
+    for (const Layer::Result& layer : _seen) {
+        const Vec2 size = layer.picture->size();
+        _joining->set("picture", *layer.picture, 0);
+        _joining->set("picture_size", size * layer.pixel_size);
+        if (layer.parts.empty()) draw({0, 0}, _size);
+        for (const Rect& part : layer.parts) {
+            // A picture may end within the window's last pixel, which it fills all the same.
+            const Vec2 end = part.end() * layer.pixel_size;
+            draw(part.position * layer.pixel_size, {part.end().x >= size.x ? float(_size.x) : end.x,
+                                                    part.end().y >= size.y ? float(_size.y) : end.y});
+        }
     }
     set_blend(Blend::NONE);
 }
@@ -159,7 +178,7 @@ void Window::_join(float top_row) {
 Picture Window::picture() {
     Target target(*this, _size);
     target.begin();
-    _join(0);
+    _join(false);
     return target.read();
 }
 

@@ -25,6 +25,7 @@ public:
     struct Result {
         const Texture* picture = nullptr; // with premultiplied alpha; none while there is nothing to see
         float pixel_size = 1;             // how many pixels of the window each of its pixels covers
+        std::vector<Rect> parts = {}; // where there is something to see, in its pixels; empty for everywhere
     };
 
     virtual ~Layer() = default;
@@ -47,6 +48,7 @@ public:
     Signal<> size_changed;
     void set_size(Vec2i size);
     void set_title(const std::string& title);
+    void set_icon(const Picture& picture);
     bool has_focus() const { return _has_focus; }
     double frames_per_second() const; // of the display
     // Somebody closed the window or asked the process to end. When nobody listens, the game ends.
@@ -88,7 +90,7 @@ private:
     };
 
     void _draw_world();
-    void _join(float top_row);
+    void _join(bool is_upside_down);
     void _update_size();
     Vec2 _to_pixels(float x, float y) const;
     void _push(InputEvent event);
@@ -102,7 +104,6 @@ private:
     std::vector<Placed> _layers;
     std::vector<Layer::Result> _seen; // of the last frame
     std::unique_ptr<Shader> _joining;
-    std::unique_ptr<Texture> _blank;
     DrawingThing _no_vertices;
     Vec2i _size{0, 0};
     Vec2 _wheel{0, 0};

@@ -73,8 +73,8 @@ Layer::Result ControlLayer::draw(Window& window) {
     if (std::exchange(_is_stale, false)) {
         const Vec2i size = glm::max(picture_size(), Vec2i(1));
         if (!_target || _target->size() != size) _target = std::make_unique<Target>(window, size);
-        _is_empty = !instance().interface().painter(window).paint(*this, *_target);
+        _drawn_parts = instance().interface().painter(window).paint(*this, *_target);
     }
-    if (_is_empty) return {};
-    return {&_target->texture(), _magnification};
+    if (_drawn_parts.empty()) return {};
+    return {&_target->texture(), _magnification, _drawn_parts};
 }

@@ -47,6 +47,7 @@ private:
     Vec2i _picture_size{0, 0};
     float _magnification = 1;
     Pointer _pointer = Pointer::PASS;
-    bool _is_visible = true, _is_stale = true, _is_empty = true;
+    bool _is_visible = true, _is_stale = true;
+    std::vector<Rect> _drawn_parts;
     std::unique_ptr<Target> _target;
 };

@@ -76,7 +76,7 @@ void Dialog::set_theme(std::shared_ptr<Theme> theme) { _panel->set_theme(std::mo
 
 void Dialog::open(Vec2 size) {
     _wanted = size;
-    if (!is_open()) _focused_before = instance().interface().focused();
+    if (!is_open() && is_in_tree()) _focused_before = instance().interface().focused();
     set_visible(true);
     _place();
     _confirm->grab_focus();
@@ -85,7 +85,7 @@ void Dialog::open(Vec2 size) {
 void Dialog::close() {
     set_visible(false);
     const Ref<Control> before = std::exchange(_focused_before, nullptr);
-    if (before && !instance().interface().focused()) before->grab_focus();
+    if (before && is_in_tree() && !instance().interface().focused()) before->grab_focus();
 }
 
 void Dialog::_place() {

@@ -313,7 +313,7 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
 
 // ---- A whole layer
 
-bool Painter::paint(ControlLayer& layer, Target& target) {
+std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
     for (int tries = 0; tries < 2; ++tries) {
         _corners.clear();
         _batches.clear();
@@ -328,7 +328,37 @@ bool Painter::paint(ControlLayer& layer, Target& target) {
         _row_height = 0;
     }
     _flush(target);
-    return !_corners.empty();
+    return _drawn_parts();
+}
+
+// Most of a picture is empty while somebody plays, and joining it with the world costs time for each pixel.
+std::vector<Rect> Painter::_drawn_parts() const {
+    constexpr float CELL = 64;
+    const Vec2i cells = glm::ceil(_target_size / CELL);
+    std::vector<uint8_t> is_drawn(size_t(cells.x * cells.y));
+    for (size_t i = 0; i < _corners.size(); i += 3) {
+        const Vec2 &a = _corners[i].place, &b = _corners[i + 1].place, &c = _corners[i + 2].place;
+        const Vec2i first = glm::max(Vec2i(glm::floor(glm::min(glm::min(a, b), c) / CELL)), Vec2i(0));
+        const Vec2i end = glm::min(Vec2i(glm::ceil(glm::max(glm::max(a, b), c) / CELL)), cells);
+        for (int y = first.y; y < end.y; ++y)
+            for (int x = first.x; x < end.x; ++x) is_drawn[size_t(y * cells.x + x)] = true;
+    }
+    // Cells in a row are one part, and so are equal ones below each other.
+    std::vector<Rect> parts;
+    for (int y = 0; y < cells.y; ++y)
+        for (int x = 0; x < cells.x; ++x) {
+            const int first = x;
+            while (x < cells.x && is_drawn[size_t(y * cells.x + x)]) ++x;
+            if (x == first) continue;
+            const Rect part{Vec2(first, y) * CELL, Vec2(x - first, 1) * CELL};
+            const auto above = std::ranges::find_if(parts, [&](const Rect& other) {
+                return other.position.x == part.position.x && other.size.x == part.size.x && other.end().y == part.position.y;
+            });
+            if (above == parts.end()) parts.push_back(part);
+            else above->size.y += CELL;
+        }
+    for (Rect& part : parts) part.size = glm::min(part.size, _target_size - part.position);
+    return parts;
 }
 
 void Painter::_paint(Control& control, const Transform2D& above, float opacity) {

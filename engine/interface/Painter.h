@@ -52,8 +52,8 @@ public:
 
     Window& window() { return _window; }
 
-    // Draws all controls of a layer; false when there was nothing to see.
-    bool paint(ControlLayer& layer, Target& target);
+    // Draws all controls of a layer, and tells in which parts of the picture there is something to see.
+    std::vector<Rect> paint(ControlLayer& layer, Target& target);
 
 private:
     struct Corner {
@@ -98,6 +98,7 @@ private:
     // Nothing while the sheet of letters is full.
     const Letter* _letter(const Font::Face& face, uint32_t glyph, float pixels, int step);
     const Kept& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);
+    std::vector<Rect> _drawn_parts() const;
     void _flush(Target& target);
 
     Window& _window;

@@ -33,6 +33,7 @@ Files::Path LocalSigningIdentityStore::_file(std::string_view ending) const {
 }
 
 bool LocalSigningIdentityStore::_has_files() const {
+    _finish_writing();
     bool found = false;
     for (const char* ending : ENDINGS) {
         _files().repair(_file(ending));
@@ -111,9 +112,25 @@ bool LocalSigningIdentityStore::_write(const std::string& private_pem, const std
                               {"algorithm", Crypto::ALGORITHM},
                               {"fingerprint", fingerprint},
                               {"created_at_unix", instance().clock().unix_seconds()}};
-    return _files().replace(_file(".key"), private_pem, Files::Readers::OWNER) &&
-           _files().replace(_file(".pub"), public_pem) &&
-           _files().replace(_file(".json"), Json::write(metadata));
+    // The three belong together: they only take their places once all of them are there.
+    const Files& files = _files();
+    const Files::Path made = _file(".new");
+    files.remove(made);
+    const bool is_made = files.make_folder(made, Files::Readers::OWNER) &&
+                         files.write(made / _file(".key").filename(), private_pem, Files::Readers::OWNER) &&
+                         files.write(made / _file(".pub").filename(), public_pem) &&
+                         files.write(made / _file(".json").filename(), Json::write(metadata)) &&
+                         files.move(made, _file(COMPLETE));
+    if (!is_made) files.remove(made);
+    return is_made && _finish_writing();
+}
+
+bool LocalSigningIdentityStore::_finish_writing() const {
+    const Files::Path complete = _file(COMPLETE);
+    for (const std::string& name : _files().list(complete))
+        if (!_files().move(complete / name, complete.parent_path() / name)) return false;
+    _files().remove(complete);
+    return true;
 }
 
 Bytes LocalSigningIdentityStore::sign(std::string_view domain, const List& fields) const {
@@ -174,6 +191,7 @@ std::optional<Files::Path> LocalSigningIdentityStore::_archive() {
 
 // As it was before: the archived files, and none where there was none.
 void LocalSigningIdentityStore::_put_back(const std::optional<Files::Path>& archive) {
+    _files().remove(_file(COMPLETE));
     for (const char* ending : ENDINGS) {
         const Files::Path file = _file(ending);
         if (!archive || !_files().exists(*archive / file.filename())) {

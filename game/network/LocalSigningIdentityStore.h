@@ -45,6 +45,8 @@ public:
 
 private:
     static constexpr std::array<const char*, 3> ENDINGS{".key", ".pub", ".json"};
+    static constexpr const char* COMPLETE =
+        ".complete"; // a folder with new files on their way to their places
 
     Files& _files() const;
     Files::Path _file(std::string_view ending) const;
@@ -54,6 +56,8 @@ private:
     bool _generate();
     bool _write(const std::string& private_pem, const std::string& public_pem,
                 const std::string& fingerprint);
+    // Also what a crash cut short.
+    bool _finish_writing() const;
     std::optional<Files::Path> _archive();
     void _put_back(const std::optional<Files::Path>& archive);
 

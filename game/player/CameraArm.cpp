@@ -2,6 +2,7 @@
 
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
+#include "engine/drawing/Camera.h"
 #include "engine/physics/Physics.h"
 
 void CameraArm::describe(Fields& fields) {
@@ -11,6 +12,8 @@ void CameraArm::describe(Fields& fields) {
 
 void CameraArm::on_frame(double seconds) {
     constexpr double SPEED = 6, TILT_SPEED = 4; // per second, on the way back out; radians per second
+    const Camera* camera = first<Camera>();
+    if (camera && !camera->is_current()) return; // that of somebody else's animal
     const Transform place = world_transform();
     const float wanted = _wanted_tilt();
     _tilt = float(move_toward(_tilt, wanted, TILT_SPEED * seconds));
@@ -39,17 +42,18 @@ float CameraArm::_free_part(Vec3 from, Vec3 to) const {
 }
 
 float CameraArm::_wanted_tilt() const {
-    constexpr float BLOCKED = 0.5f, FREE = 0.8f, STEEPEST = 1.45f;
+    constexpr float BLOCKED = 0.5f, FREE = 0.8f, BETTER = 0.2f;
     const Transform place = world_transform();
     const Vec3 lower = place.position - UP * 0.5f; // sees the animal and not just its ears
-    const float pitch = -std::asin(std::clamp(place.forward().y, -1.0f, 1.0f));
-    if (pitch < 0) return 0; // who wants to look up from the ground may
+    if (place.forward().y > 0) return 0;           // who wants to look up from the ground may
     if (_tilt == 0 && _free_part(place.position, _end(0)) > BLOCKED) return 0;
-    for (const float tilt : {0.0f, 0.4f, 0.8f, 1.2f})
-        if (pitch + tilt < STEEPEST && _free_part(place.position, _end(tilt)) > FREE &&
-            _free_part(lower, _end(tilt)) > FREE)
-            return tilt;
-    return 0;
+    float best = 0, best_part = 0;
+    for (const float tilt : {0.0f, 0.4f, 0.8f}) {
+        const float part = std::min(_free_part(place.position, _end(tilt)), _free_part(lower, _end(tilt)));
+        if (part > FREE) return tilt;
+        if (part > best_part + BETTER) best = tilt, best_part = part;
+    }
+    return best;
 }
 
 float CameraArm::_height_behind(double seconds) {

@@ -336,8 +336,7 @@ void Player::apply_local_prediction_correction(const Value& data) {
     if (!_sitting_intent_pending) _set_sitting(snapshot->sitting, false);
     // The host's view is older than a rescue that runs here or has just put the avatar ashore.
     if (_water_recovery_active || instance().clock().seconds() < _teleport_expected_until) return;
-    _correction =
-        _predicted_path.error(snapshot->acknowledged_input, snapshot->position, world_position());
+    _correction = _predicted_path.error(snapshot->acknowledged_input, snapshot->position, world_position());
 }
 
 // In the tick, so that it isn't seen as a jerk.

@@ -125,6 +125,38 @@ TEST(LocalSigningIdentityStore, KeepsWhatItReplacesAlsoWhenItWasNotLoadedYet) {
                      .ok);
 }
 
+// Half an identity would keep the player out of every game.
+TEST(LocalSigningIdentityStore, HasAWholeIdentityOrNoneWhenTheProgramEndsHalfWay) {
+    for (const bool is_first : {true, false}) {
+        std::optional<TestFolder> folder;
+        std::optional<Device> device;
+        Files lent; // hands the end on to the device of the moment
+        std::string found;
+        const int steps = end_at_each_step(
+            lent,
+            [&] {
+                device.reset();
+                device.emplace(folder.emplace(), 0);
+                if (is_first)
+                    for (const std::string& name : Files().list(folder->path()))
+                        Files().remove(*folder / name);
+            },
+            [&] {
+                device->instance.files().fails = lent.fails;
+                device->install(1);
+            },
+            [&](int step) {
+                Device next_start(*folder);
+                const bool is_loaded = next_start.store->load_existing();
+                found = next_start.store->fingerprint;
+                EXPECT_EQ(next_start.store->error_message, "") << "step " << step;
+                EXPECT_EQ(is_loaded, !is_first || found == TestIdentities::fingerprint(1)) << "step " << step;
+            });
+        EXPECT_GE(steps, 12);
+        EXPECT_EQ(found, TestIdentities::fingerprint(1));
+    }
+}
+
 TEST(LocalSigningIdentityStore, NeverLosesAKeyWhicheverStepFails) {
     std::optional<TestFolder> folder;
     std::optional<Device> device;

@@ -4,6 +4,7 @@
 #include "engine/drawing/MeshNode.h"
 #include "engine/input/Input.h"
 #include "engine/physics/CollisionShape.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/StaticBody.h"
 #include "game/GameClasses.h"
 #include "game/inventory/PlayerBag.h"
@@ -204,15 +205,24 @@ TEST_F(PlayerTest, TheCameraTurnsZoomsAndFliesWithinItsLimits) {
     EXPECT_FALSE(player.get_gameplay_camera()->is_current());
 }
 
-TEST_F(PlayerTest, TheCameraStaysOnThisSideOfAWall) {
+TEST_F(PlayerTest, TheCameraStaysOnThisSideOfAWallAndLooksOverALedge) {
+    const auto camera = [&] { return player.get_gameplay_camera()->world_position(); };
     auto& wall = game.root().add_new<StaticBody>("wall");
-    wall.add_new<CollisionShape>("Shape").set_shape(Shape::box({20, 9, 1}));
+    auto& shape = wall.add_new<CollisionShape>("Shape");
+    shape.set_shape(Shape::box({20, 9, 1}));
     wall.set_position({0, 4, 2.5f});
     game.run(0.2);
-    EXPECT_LT(player.get_gameplay_camera()->world_position().z, 2);
+    EXPECT_LT(camera().z, 2);
+    shape.set_shape(Shape::box({20, 4, 20})); // from which the animal has come down
+    wall.set_position({0, 0, 11});
+    game.run(2);
+    EXPECT_GT(camera().y, 4);
+    EXPECT_GT(glm::distance(camera(), player.position()), 4);
+    EXPECT_FALSE(game.instance.physics().ray(player.get_body_center_position(), camera()));
     wall.free();
     game.run(2);
-    EXPECT_GT(player.get_gameplay_camera()->world_position().z, 4);
+    EXPECT_GT(camera().z, 4);
+    EXPECT_LT(camera().y, 3);
 }
 
 TEST_F(PlayerTest, ItsShadowShowsHowHighItIs) {
