@@ -45,8 +45,8 @@ public:
 
 private:
     static constexpr std::array<const char*, 3> ENDINGS{".key", ".pub", ".json"};
-    static constexpr const char* COMPLETE =
-        ".complete"; // a folder with new files on their way to their places
+    // Names a folder with new files on their way to their places.
+    static constexpr const char* COMPLETE = ".complete";
 
     Files& _files() const;
     Files::Path _file(std::string_view ending) const;
