@@ -26,7 +26,8 @@ int main(int count, char** arguments) {
                                  .window = Vec2i(1280, 720)});
     if (!instance.window()) return 1;
     instance.window()->set_title("Kelpmoor");
-    if (const auto icon = instance.content().get<Picture>("ui/assets/window_icon")) instance.window()->set_icon(*icon);
+    if (const auto icon = instance.content().get<Picture>("ui/assets/window_icon"))
+        instance.window()->set_icon(*icon);
     add_game_classes(instance.classes());
     instance.input().load_action_file("input/actions.txt");
     instance.root().add(instance.make_scene("main/main"));

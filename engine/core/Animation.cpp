@@ -11,11 +11,16 @@ bool is_alive(const std::shared_ptr<void>& life) {
 double ease_in(Curve curve, double part) {
     constexpr double SWING = 1.70158;
     switch (curve) {
-    case Curve::SINE_IN: return 1 - std::cos(part * PI / 2);
-    case Curve::QUADRATIC_IN: return part * part;
-    case Curve::CUBIC_IN: return part * part * part;
-    case Curve::BACK_IN: return part * part * ((SWING + 1) * part - SWING);
-    default: return part;
+    case Curve::SINE_IN:
+        return 1 - std::cos(part * PI / 2);
+    case Curve::QUADRATIC_IN:
+        return part * part;
+    case Curve::CUBIC_IN:
+        return part * part * part;
+    case Curve::BACK_IN:
+        return part * part * ((SWING + 1) * part - SWING);
+    default:
+        return part;
     }
 }
 
@@ -27,9 +32,12 @@ double ease(Curve curve, double part) {
     const int index = int(curve) - 1;
     const Curve in = Curve(index / 3 * 3 + 1);
     switch (index % 3) {
-    case 0: return ease_in(in, part);
-    case 1: return 1 - ease_in(in, 1 - part);
-    default: return part < 0.5 ? ease_in(in, part * 2) / 2 : 1 - ease_in(in, 2 - part * 2) / 2;
+    case 0:
+        return ease_in(in, part);
+    case 1:
+        return 1 - ease_in(in, 1 - part);
+    default:
+        return part < 0.5 ? ease_in(in, part * 2) / 2 : 1 - ease_in(in, 2 - part * 2) / 2;
     }
 }
 
@@ -46,7 +54,9 @@ Animation& Animation::progress(double seconds, std::function<void(double)> funct
     return _add({seconds, curve, nullptr, std::move(function), nullptr});
 }
 
-Animation& Animation::wait(double seconds) { return _add({seconds, Curve::LINEAR, nullptr, nullptr, nullptr}); }
+Animation& Animation::wait(double seconds) {
+    return _add({seconds, Curve::LINEAR, nullptr, nullptr, nullptr});
+}
 
 Animation& Animation::call(std::function<void()> function) {
     return _add({0, Curve::LINEAR, std::move(function), nullptr, nullptr});
@@ -87,7 +97,8 @@ bool Animation::State::step(double seconds) {
             rest = std::min(rest, std::max(-left, 0.0));
             group.left[i] = left <= 0 ? -1 : left;
             if (left > 0) is_done = false;
-            if (track.progress && is_alive(track.life)) track.progress(part >= 1 ? 1 : ease(track.curve, part));
+            if (track.progress && is_alive(track.life))
+                track.progress(part >= 1 ? 1 : ease(track.curve, part));
             if (is_over()) return false;
         }
         if (!is_done) return true;

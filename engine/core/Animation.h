@@ -10,10 +10,18 @@ class Tracked;
 
 enum class Curve {
     LINEAR,
-    SINE_IN, SINE_OUT, SINE_IN_OUT,
-    QUADRATIC_IN, QUADRATIC_OUT, QUADRATIC_IN_OUT,
-    CUBIC_IN, CUBIC_OUT, CUBIC_IN_OUT,
-    BACK_IN, BACK_OUT, BACK_IN_OUT, // swings past the end
+    SINE_IN,
+    SINE_OUT,
+    SINE_IN_OUT,
+    QUADRATIC_IN,
+    QUADRATIC_OUT,
+    QUADRATIC_IN_OUT,
+    CUBIC_IN,
+    CUBIC_OUT,
+    CUBIC_IN_OUT,
+    BACK_IN,
+    BACK_OUT,
+    BACK_IN_OUT, // swings past the end
 };
 
 // Where a curve stands after a part of its time, both from 0 to 1.
@@ -44,7 +52,8 @@ public:
     explicit Animation(std::shared_ptr<State> state) : _state(std::move(state)) {}
 
     template <class Object, class Getter, class Setter, class T>
-    Animation& change(Object& object, Getter get, Setter set, T target, double seconds, Curve curve = Curve::LINEAR);
+    Animation& change(Object& object, Getter get, Setter set, T target, double seconds,
+                      Curve curve = Curve::LINEAR);
 
     // Calls with the eased progress every frame, and last with exactly 1.
     Animation& progress(double seconds, std::function<void(double)> function, Curve curve = Curve::LINEAR);

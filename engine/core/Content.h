@@ -19,7 +19,8 @@ public:
     static std::filesystem::path find_folder();
 
     // T::load(content, path) makes it, or gives nullptr when there is none.
-    template <class T> std::shared_ptr<const T> get(std::string_view path) {
+    template <class T>
+    std::shared_ptr<const T> get(std::string_view path) {
         const Key key{typeid(T), std::string(path)};
         if (const auto found = _loaded.find(key); found != _loaded.end())
             return std::static_pointer_cast<const T>(found->second);

@@ -12,18 +12,21 @@ std::vector<std::string> words_of(std::string_view text) {
         if (start == text.npos) return words;
         text.remove_prefix(start);
         const bool quoted = text.front() == '"';
-        const size_t end = quoted ? std::min(text.find('"', 1), text.size()) : std::min(text.find_first_of(" \t"), text.size());
+        const size_t end = quoted ? std::min(text.find('"', 1), text.size())
+                                  : std::min(text.find_first_of(" \t"), text.size());
         words.emplace_back(text.substr(quoted, end - quoted));
         text.remove_prefix(std::min(end + quoted, text.size()));
     }
 }
 
-template <class Number> bool read_number(std::string_view text, Number& value) {
+template <class Number>
+bool read_number(std::string_view text, Number& value) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     return error == std::errc() && end == text.data() + text.size();
 }
 
-template <class Vector> bool read_vector(std::string_view text, Vector& value) {
+template <class Vector>
+bool read_vector(std::string_view text, Vector& value) {
     const std::vector<std::string> words = words_of(text);
     if (int(words.size()) != Vector::length()) return false;
     for (int i = 0; i < Vector::length(); ++i)
@@ -71,5 +74,6 @@ bool read_field(std::string_view text, std::vector<std::string>& value) {
 
 bool read_field(std::string_view text, Color& value) {
     value = Color::from_hex(text);
-    return (text.size() == 6 || text.size() == 8) && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
+    return (text.size() == 6 || text.size() == 8) &&
+           text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
 }

@@ -16,9 +16,10 @@ bool read_field(std::string_view text, int& value);
 bool read_field(std::string_view text, int64_t& value);
 bool read_field(std::string_view text, float& value);
 bool read_field(std::string_view text, double& value);
-bool read_field(std::string_view text, std::string& value);              // with or without quotes
-bool read_field(std::string_view text, std::vector<std::string>& value); // words; quotes keep several together
-bool read_field(std::string_view text, Vec2& value);                     // "10 20"
+bool read_field(std::string_view text, std::string& value); // with or without quotes
+bool read_field(std::string_view text,
+                std::vector<std::string>& value);    // words; quotes keep several together
+bool read_field(std::string_view text, Vec2& value); // "10 20"
 bool read_field(std::string_view text, Vec2i& value);
 bool read_field(std::string_view text, Vec3& value);
 bool read_field(std::string_view text, Color& value); // "ffd166" or "ffd166cc"
@@ -34,13 +35,17 @@ class Fields {
 public:
     using Setter = std::function<bool(Node&, std::string_view)>;
 
-    template <class Class, class T> void add(std::string name, T Class::*member) {
+    template <class Class, class T>
+    void add(std::string name, T Class::*member) {
         add<Class, T>(std::move(name), [member](Class& node, T value) { node.*member = std::move(value); });
     }
-    template <class Class, class T> void add(std::string name, void (Class::*setter)(T)) {
-        add<Class, std::decay_t<T>>(std::move(name), [setter](Class& node, const auto& value) { (node.*setter)(value); });
+    template <class Class, class T>
+    void add(std::string name, void (Class::*setter)(T)) {
+        add<Class, std::decay_t<T>>(std::move(name),
+                                    [setter](Class& node, const auto& value) { (node.*setter)(value); });
     }
-    template <class Class, class T> void add(std::string name, std::function<void(Class&, T)> setter) {
+    template <class Class, class T>
+    void add(std::string name, std::function<void(Class&, T)> setter) {
         _setters[std::move(name)] = [setter = std::move(setter)](Node& node, std::string_view text) {
             T value{};
             if (!read_field(text, value)) return false;
@@ -76,7 +81,8 @@ public:
         Fields fields;
     };
 
-    template <class T> void add(std::string name) {
+    template <class T>
+    void add(std::string name) {
         Entry& entry = _entries[std::move(name)];
         entry.make = [] { return std::make_unique<T>(); };
         T::describe(entry.fields);

@@ -19,14 +19,16 @@ Instance::Instance(Platform& platform, Options options)
     : _platform(platform), _options(std::move(options)),
       _random(_options.seed ? _options.seed : std::random_device()()), _input(std::make_unique<Input>(*this)),
       _network(std::make_unique<Network>()), _physics(std::make_unique<Physics>(*this)),
-      _stage(std::make_unique<Stage>(*this)),
-      _classes(std::make_unique<ClassRegistry>()), _root(std::make_unique<Node>()) {
+      _stage(std::make_unique<Stage>(*this)), _classes(std::make_unique<ClassRegistry>()),
+      _root(std::make_unique<Node>()) {
     _log.set_printed(_options.prints_log);
     add_engine_classes(*_classes);
     if (_options.window) {
         _window = std::make_unique<Window>(*this, *_options.window);
-        if (!_window->is_valid()) _window.reset();
-        else _platform.controllers().add_listener(*_input);
+        if (!_window->is_valid())
+            _window.reset();
+        else
+            _platform.controllers().add_listener(*_input);
     }
     _interface = std::make_unique<Interface>(*this);
     _root->set_name("root");
@@ -45,7 +47,8 @@ Instance::~Instance() {
 Content& Instance::content() { return _platform.content(); }
 
 std::optional<std::string> Instance::environment(const std::string& name) const {
-    if (const auto own = _options.environment.find(name); own != _options.environment.end()) return own->second;
+    if (const auto own = _options.environment.find(name); own != _options.environment.end())
+        return own->second;
     const char* value = std::getenv(name.c_str());
     return value ? std::optional<std::string>(value) : std::nullopt;
 }
@@ -70,7 +73,8 @@ void Instance::step(double seconds) {
     if (_window) _window->draw();
 }
 
-template <class Wants> const std::vector<Ref<Node>>& Instance::_find(Workers& workers, Wants wants) {
+template <class Wants>
+const std::vector<Ref<Node>>& Instance::_find(Workers& workers, Wants wants) {
     if (std::exchange(workers.is_stale, false)) {
         workers.nodes.clear();
         _root->for_each<Node>([&](Node& node) {
@@ -81,7 +85,8 @@ template <class Wants> const std::vector<Ref<Node>>& Instance::_find(Workers& wo
 }
 
 void Instance::_tree_changed() {
-    for (Workers* workers : {&_tick_workers, &_frame_workers, &_first_input, &_unused_input}) workers->is_stale = true;
+    for (Workers* workers : {&_tick_workers, &_frame_workers, &_first_input, &_unused_input})
+        workers->is_stale = true;
 }
 
 void Instance::_offer_first(InputEvent& event) {
@@ -94,12 +99,16 @@ void Instance::_offer_unused(InputEvent& event) {
 
 void Instance::_offer(InputEvent& event, Workers& workers, std::optional<int> Node::*priority,
                       void (Node::*take)(InputEvent&)) {
-    const auto wants = [&](const Ref<Node>& node) { return node && node->_instance && node.get()->*priority; };
+    const auto wants = [&](const Ref<Node>& node) {
+        return node && node->_instance && node.get()->*priority;
+    };
     // The highest priority first; among equals the deepest and last drawn.
-    std::vector<Ref<Node>> nodes = _find(workers, [&](const Node& node) { return (node.*priority).has_value(); });
+    std::vector<Ref<Node>> nodes =
+        _find(workers, [&](const Node& node) { return (node.*priority).has_value(); });
     std::erase_if(nodes, [&](const Ref<Node>& node) { return !wants(node); });
     std::ranges::reverse(nodes);
-    std::ranges::stable_sort(nodes, std::greater(), [&](const Ref<Node>& node) { return *(node.get()->*priority); });
+    std::ranges::stable_sort(nodes, std::greater(),
+                             [&](const Ref<Node>& node) { return *(node.get()->*priority); });
     for (const Ref<Node>& node : nodes) {
         if (event.handled) return;
         if (wants(node) && !node->_is_freed) (node.get()->*take)(event);
@@ -114,8 +123,10 @@ void Instance::_run_ticks(double seconds) {
         _tick_time -= TICK_SECONDS;
         ++_tick_count;
         _is_ticking = true;
-        for (const Ref<Node>& node : _find(_tick_workers, [](const Node& node) { return node._tick_enabled; }))
-            if (node && node->_instance && node->_tick_enabled && !node->_is_freed) node->on_tick(TICK_SECONDS);
+        for (const Ref<Node>& node :
+             _find(_tick_workers, [](const Node& node) { return node._tick_enabled; }))
+            if (node && node->_instance && node->_tick_enabled && !node->_is_freed)
+                node->on_tick(TICK_SECONDS);
         _is_ticking = false;
         _input->end_tick();
     }

@@ -26,12 +26,12 @@ public:
     static constexpr double TICK_SECONDS = 1.0 / 60;
 
     struct Options {
-        std::vector<std::string> arguments{};   // without the program's name
-        std::filesystem::path private_folder{}; // where this game keeps what belongs to this device
+        std::vector<std::string> arguments{};             // without the program's name
+        std::filesystem::path private_folder{};           // where this game keeps what belongs to this device
         std::map<std::string, std::string> environment{}; // asked before the system's own
-        uint64_t seed = 0;                      // 0: another one each time
+        uint64_t seed = 0;                                // 0: another one each time
         bool prints_log = true;
-        std::optional<Vec2i> window = {};        // its size; without it the game runs unseen
+        std::optional<Vec2i> window = {}; // its size; without it the game runs unseen
     };
 
     Instance(Platform& platform, Options options);
@@ -48,9 +48,10 @@ public:
     Node& root() { return *_root; }
     Platform& platform() { return _platform; }
     Content& content();
-    // This game's own copy of what lies below content/: all who ask share it, and it may be changed. None when there is
-    // no such thing.
-    template <class T> std::shared_ptr<T> own(std::string_view path);
+    // This game's own copy of what lies below content/: all who ask share it, and it may be changed. None
+    // when there is no such thing.
+    template <class T>
+    std::shared_ptr<T> own(std::string_view path);
     Clock& clock() { return _clock; }
     Random& random() { return _random; }
     Log& log() { return _log; }
@@ -73,10 +74,11 @@ public:
     bool is_ticking() const { return _is_ticking; }
 
     ClassRegistry& classes() { return *_classes; }
-    // Builds a scene from its file below content/, without adding it anywhere. An error is logged with file and
-    // line, and what can be built is built.
+    // Builds a scene from its file below content/, without adding it anywhere. An error is logged with file
+    // and line, and what can be built is built.
     std::unique_ptr<Node> make_scene(std::string_view path);
-    template <class T> std::unique_ptr<T> make_scene(std::string_view path);
+    template <class T>
+    std::unique_ptr<T> make_scene(std::string_view path);
 
 private:
     friend class Node;
@@ -87,10 +89,12 @@ private:
         std::vector<Ref<Node>> nodes;
         bool is_stale = true;
     };
-    template <class Wants> const std::vector<Ref<Node>>& _find(Workers& workers, Wants wants);
+    template <class Wants>
+    const std::vector<Ref<Node>>& _find(Workers& workers, Wants wants);
     void _offer_first(InputEvent& event);
     void _offer_unused(InputEvent& event);
-    void _offer(InputEvent& event, Workers& workers, std::optional<int> Node::*priority, void (Node::*take)(InputEvent&));
+    void _offer(InputEvent& event, Workers& workers, std::optional<int> Node::*priority,
+                void (Node::*take)(InputEvent&));
     void _run_ticks(double seconds);
     void _run_frame(double seconds);
     void _run_animations(double seconds);
@@ -123,14 +127,17 @@ private:
     std::unique_ptr<Node> _root;
 };
 
-template <class T> std::shared_ptr<T> Instance::own(std::string_view path) {
+template <class T>
+std::shared_ptr<T> Instance::own(std::string_view path) {
     std::shared_ptr<void>& mine = _own[{typeid(T), std::string(path)}];
     if (!mine)
-        if (const std::shared_ptr<const T> original = content().template get<T>(path)) mine = std::make_shared<T>(*original);
+        if (const std::shared_ptr<const T> original = content().template get<T>(path))
+            mine = std::make_shared<T>(*original);
     return std::static_pointer_cast<T>(mine);
 }
 
-template <class T> std::unique_ptr<T> Instance::make_scene(std::string_view path) {
+template <class T>
+std::unique_ptr<T> Instance::make_scene(std::string_view path) {
     std::unique_ptr<Node> made = make_scene(path);
     T* typed = dynamic_cast<T*>(made.get());
     if (!typed) {

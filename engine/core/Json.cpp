@@ -40,7 +40,9 @@ public:
         _open_ones.pop_back();
         return _put(std::move(level.items));
     }
-    bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override { return false; }
+    bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override {
+        return false;
+    }
 
 private:
     struct Level {
@@ -62,8 +64,10 @@ private:
             return true;
         }
         Level& level = _open_ones.back();
-        if (level.is_dictionary) level.entries.push_back({std::move(level.key), std::move(value)});
-        else level.items.push_back(std::move(value));
+        if (level.is_dictionary)
+            level.entries.push_back({std::move(level.key), std::move(value)});
+        else
+            level.items.push_back(std::move(value));
         return true;
     }
 
@@ -99,14 +103,26 @@ private:
         out += '"';
         for (const char c : Text::valid_utf8(value)) {
             switch (c) {
-            case '"': out += "\\\""; break;
-            case '\\': out += "\\\\"; break;
-            case '\n': out += "\\n"; break;
-            case '\t': out += "\\t"; break;
-            case '\r': out += "\\r"; break;
+            case '"':
+                out += "\\\"";
+                break;
+            case '\\':
+                out += "\\\\";
+                break;
+            case '\n':
+                out += "\\n";
+                break;
+            case '\t':
+                out += "\\t";
+                break;
+            case '\r':
+                out += "\\r";
+                break;
             default:
-                if (static_cast<unsigned char>(c) < 0x20) out += format("\\u%04x", int(c));
-                else out += c;
+                if (static_cast<unsigned char>(c) < 0x20)
+                    out += format("\\u%04x", int(c));
+                else
+                    out += c;
             }
         }
         out += '"';
@@ -120,7 +136,8 @@ private:
         std::vector<const Value::Entry*> entries;
         for (const Value::Entry& entry : dictionary) entries.push_back(&entry);
         if (_keys == Json::Keys::SORTED)
-            std::ranges::sort(entries, {}, [](const Value::Entry* entry) -> const std::string& { return entry->key; });
+            std::ranges::sort(entries, {},
+                              [](const Value::Entry* entry) -> const std::string& { return entry->key; });
         _block('{', '}', entries.size(), [&](size_t i) {
             _write(entries[i]->key);
             out += _indented ? ": " : ":";
@@ -128,7 +145,8 @@ private:
         });
     }
 
-    template <class WriteItem> void _block(char open, char close, size_t count, WriteItem write_item) {
+    template <class WriteItem>
+    void _block(char open, char close, size_t count, WriteItem write_item) {
         out += open;
         ++_depth;
         for (size_t i = 0; i < count; ++i) {

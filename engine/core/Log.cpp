@@ -12,10 +12,9 @@ void Log::write(LogLevel level, std::string text) {
 }
 
 bool Log::has(LogLevel level, std::string_view part) const {
-    return std::ranges::any_of(
-        _lines, [&](const Line& line) { return line.level == level && line.text.find(part) != line.text.npos; });
+    return std::ranges::any_of(_lines, [&](const Line& line) {
+        return line.level == level && line.text.find(part) != line.text.npos;
+    });
 }
 
-size_t Log::count(LogLevel level) const {
-    return std::ranges::count(_lines, level, &Line::level);
-}
+size_t Log::count(LogLevel level) const { return std::ranges::count(_lines, level, &Line::level); }

@@ -15,13 +15,16 @@ public:
         std::string text;
     };
 
-    template <class... Arguments> void info(std::string_view pattern, const Arguments&... arguments) {
+    template <class... Arguments>
+    void info(std::string_view pattern, const Arguments&... arguments) {
         write(LogLevel::INFO, format(pattern, arguments...));
     }
-    template <class... Arguments> void warning(std::string_view pattern, const Arguments&... arguments) {
+    template <class... Arguments>
+    void warning(std::string_view pattern, const Arguments&... arguments) {
         write(LogLevel::WARNING, format(pattern, arguments...));
     }
-    template <class... Arguments> void error(std::string_view pattern, const Arguments&... arguments) {
+    template <class... Arguments>
+    void error(std::string_view pattern, const Arguments&... arguments) {
         write(LogLevel::ERROR, format(pattern, arguments...));
     }
     void write(LogLevel level, std::string text);

@@ -28,18 +28,14 @@ Transform mix(const Transform& from, const Transform& to, float amount) {
             glm::mix(from.scale, to.scale, amount)};
 }
 
-Quat yaw_rotation(float yaw) {
-    return glm::angleAxis(yaw, UP);
-}
+Quat yaw_rotation(float yaw) { return glm::angleAxis(yaw, UP); }
 
 float yaw_of(const Quat& rotation) {
     const Vec3 ahead = rotation * FORWARD;
     return std::atan2(-ahead.x, -ahead.z);
 }
 
-double angle_between(double from, double to) {
-    return std::remainder(to - from, 2 * PI);
-}
+double angle_between(double from, double to) { return std::remainder(to - from, 2 * PI); }
 
 int64_t round_to_integer(double value) {
     const double rounded = std::round(value);

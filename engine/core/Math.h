@@ -26,7 +26,9 @@ struct Color {
     static constexpr Color from_hex(std::string_view digits);
 
     Color with_alpha(float alpha) const { return {r, g, b, alpha}; }
-    Color lightened(float amount) const { return {r + (1 - r) * amount, g + (1 - g) * amount, b + (1 - b) * amount, a}; }
+    Color lightened(float amount) const {
+        return {r + (1 - r) * amount, g + (1 - g) * amount, b + (1 - b) * amount, a};
+    }
     Color darkened(float amount) const { return {r * (1 - amount), g * (1 - amount), b * (1 - amount), a}; }
     Color mixed(const Color& other, float amount) const;
     bool operator==(const Color&) const = default;
@@ -38,7 +40,9 @@ constexpr Color Color::from_hex(std::string_view digits) {
     float parts[4] = {0, 0, 0, 1};
     for (size_t i = 0; i < digits.size(); ++i) {
         const char small = char(digits[i] | 32);
-        const int digit = digits[i] >= '0' && digits[i] <= '9' ? digits[i] - '0' : small >= 'a' && small <= 'f' ? small - 'a' + 10 : -1;
+        const int digit = digits[i] >= '0' && digits[i] <= '9' ? digits[i] - '0'
+                          : small >= 'a' && small <= 'f'       ? small - 'a' + 10
+                                                               : -1;
         if (digit < 0) return {};
         parts[i / 2] = i % 2 == 0 ? float(digit) : (parts[i / 2] * 16 + float(digit)) / 255;
     }

@@ -18,7 +18,8 @@ std::vector<Node*> Node::children() const {
 
 size_t Node::index() const {
     if (!_parent) return 0;
-    return std::ranges::find(_parent->_children, this, &std::unique_ptr<Node>::get) - _parent->_children.begin();
+    return std::ranges::find(_parent->_children, this, &std::unique_ptr<Node>::get) -
+           _parent->_children.begin();
 }
 
 bool Node::is_inside(const Node& ancestor) const {
@@ -65,8 +66,10 @@ void Node::move_to(Node& parent, size_t index) {
 void Node::free() {
     if (std::exchange(_is_freed, true)) return;
     _set_listening(false);
-    if (_instance) _instance->_freed.emplace_back(this);
-    else if (_parent) _parent->take(*this);
+    if (_instance)
+        _instance->_freed.emplace_back(this);
+    else if (_parent)
+        _parent->take(*this);
 }
 
 void Node::_set_listening(bool listening) {
@@ -109,9 +112,8 @@ Node* Node::node_at(std::string_view path) {
             node = node->_parent;
             continue;
         }
-        const auto next = std::ranges::find(node->_children, name, [](const auto& child) -> const std::string& {
-            return child->_name;
-        });
+        const auto next = std::ranges::find(
+            node->_children, name, [](const auto& child) -> const std::string& { return child->_name; });
         node = next == node->_children.end() ? nullptr : next->get();
     }
     return node;
@@ -140,16 +142,19 @@ Node* Node::_named_below(std::string_view name, int scenes_between) const {
 void Node::_report_missing(std::string_view name, const std::type_info& type) {
     int status;
     char* class_name = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
-    std::fprintf(stderr, "error: %s has no %s called %.*s\n", _name.c_str(), class_name, int(name.size()), name.data());
+    std::fprintf(stderr, "error: %s has no %s called %.*s\n", _name.c_str(), class_name, int(name.size()),
+                 name.data());
     std::abort();
 }
 
 void Node::set_frame_enabled(bool enabled) {
-    if (std::exchange(_frame_enabled, enabled) != enabled && _instance) _instance->_frame_workers.is_stale = true;
+    if (std::exchange(_frame_enabled, enabled) != enabled && _instance)
+        _instance->_frame_workers.is_stale = true;
 }
 
 void Node::set_tick_enabled(bool enabled) {
-    if (std::exchange(_tick_enabled, enabled) != enabled && _instance) _instance->_tick_workers.is_stale = true;
+    if (std::exchange(_tick_enabled, enabled) != enabled && _instance)
+        _instance->_tick_workers.is_stale = true;
 }
 
 void Node::set_first_input_enabled(bool enabled, int priority) {

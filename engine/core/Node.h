@@ -35,16 +35,18 @@ public:
     Node* child(size_t index) const { return _children[index].get(); }
     // A copy, so that children may come, go and move while it is walked.
     std::vector<Node*> children() const;
-    size_t index() const; // among its siblings
+    size_t index() const;                       // among its siblings
     bool is_inside(const Node& ancestor) const; // true for itself too
 
     static constexpr size_t LAST = SIZE_MAX;
-    template <class T> T& add(std::unique_ptr<T> child, size_t index = LAST) {
+    template <class T>
+    T& add(std::unique_ptr<T> child, size_t index = LAST) {
         T& added = *child;
         _add(std::move(child), index);
         return added;
     }
-    template <class T, class... Arguments> T& add_new(std::string name, Arguments&&... arguments) {
+    template <class T, class... Arguments>
+    T& add_new(std::string name, Arguments&&... arguments) {
         auto child = std::make_unique<T>(std::forward<Arguments>(arguments)...);
         child->set_name(std::move(name));
         return add(std::move(child));
@@ -59,35 +61,45 @@ public:
 
     // The node at a path such as "Terrain/Collision" or "../Sun".
     Node* node_at(std::string_view path);
-    template <class T = Node> T* at(std::string_view path) { return dynamic_cast<T*>(node_at(path)); }
+    template <class T = Node>
+    T* at(std::string_view path) {
+        return dynamic_cast<T*>(node_at(path));
+    }
     // The first node with this name in the scene that this node belongs to, wherever it sits there.
     Node* named(std::string_view name);
-    template <class T> T* find(std::string_view name) { return dynamic_cast<T*>(named(name)); }
+    template <class T>
+    T* find(std::string_view name) {
+        return dynamic_cast<T*>(named(name));
+    }
     // As find, for parts that a scene must have: ends the program with a clear message when one is missing.
-    template <class T> T& require(std::string_view name) {
+    template <class T>
+    T& require(std::string_view name) {
         if (T* found = find<T>(name)) return *found;
         _report_missing(name, typeid(T));
     }
-    template <class T> T& require_at(std::string_view path) {
+    template <class T>
+    T& require_at(std::string_view path) {
         if (T* found = at<T>(path)) return *found;
         _report_missing(path, typeid(T));
     }
     // The first node of a class, this one included, depth first.
-    template <class T> T* first() {
+    template <class T>
+    T* first() {
         if (T* self = dynamic_cast<T*>(this)) return self;
         for (const auto& child : _children)
             if (T* found = child->template first<T>()) return found;
         return nullptr;
     }
-    template <class T, class Visitor> void for_each(Visitor&& visit) {
+    template <class T, class Visitor>
+    void for_each(Visitor&& visit) {
         if (T* self = dynamic_cast<T*>(this)) visit(*self);
         for (Node* child : children()) child->template for_each<T>(visit);
     }
 
     // The root of a scene instance is where named() looks from and where it stops.
     void set_scene_root(bool is_root) { _is_scene_root = is_root; }
-    // A scene may put a node into another scene that it uses. The node then belongs to a scene so many further out,
-    // until it goes elsewhere.
+    // A scene may put a node into another scene that it uses. The node then belongs to a scene so many
+    // further out, until it goes elsewhere.
     void set_scenes_between(int count) { _scenes_between = count; }
     // The class by which a scene file made this node.
     const std::string& scene_type() const { return _scene_type; }
@@ -98,8 +110,8 @@ public:
 
     bool is_in_tree() const { return _instance != nullptr; }
     Instance& instance() const { return *_instance; }
-    // The running game that this node belongs to, or for which a scene made it. None for one made by hand that is
-    // in no tree yet.
+    // The running game that this node belongs to, or for which a scene made it. None for one made by hand
+    // that is in no tree yet.
     Instance* game() const { return _instance ? _instance : _made_for; }
     void set_made_for(Instance& instance) { _made_for = &instance; }
 

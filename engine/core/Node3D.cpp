@@ -5,7 +5,8 @@
 
 void Node3D::describe(Fields& fields) {
     fields.add("position", &Node3D::set_position);
-    fields.add<Node3D, double>("yaw", [](Node3D& node, double degrees) { node.set_yaw(float(glm::radians(degrees))); });
+    fields.add<Node3D, double>(
+        "yaw", [](Node3D& node, double degrees) { node.set_yaw(float(glm::radians(degrees))); });
     fields.add<Node3D, Vec3>("turned", [](Node3D& node, Vec3 degrees) {
         const Vec3 angles = glm::radians(degrees);
         node.set_rotation(yaw_rotation(angles.y) * glm::angleAxis(angles.x, Vec3(1, 0, 0)) *
@@ -17,7 +18,8 @@ void Node3D::describe(Fields& fields) {
 
 void Node3D::set_transform(const Transform& transform) {
     if (is_in_tree() && instance().is_ticking()) {
-        if (std::exchange(_moved_in_tick, instance().tick_count()) != instance().tick_count()) _before_tick = _transform;
+        if (std::exchange(_moved_in_tick, instance().tick_count()) != instance().tick_count())
+            _before_tick = _transform;
     } else {
         _moved_in_tick = -1;
     }

@@ -25,7 +25,8 @@ public:
     std::optional<size_t> pick(std::span<const double> weights);
 
     // From the last place down, each changes with one at or before it.
-    template <class T> void shuffle(std::vector<T>& items) {
+    template <class T>
+    void shuffle(std::vector<T>& items) {
         for (size_t i = items.size(); i-- > 1;) std::swap(items[i], items[size_t(integer(0, int64_t(i)))]);
     }
 

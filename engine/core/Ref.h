@@ -29,7 +29,8 @@ private:
 };
 
 // Keeps hold of something without keeping it alive. Tests as false once it is gone.
-template <class T> class Ref {
+template <class T>
+class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
@@ -37,8 +38,7 @@ public:
         if (object) _life = object->life();
     }
     template <class Derived>
-        requires std::is_convertible_v<Derived*, T*>
-    Ref(const Ref<Derived>& other) : Ref(other.get()) {}
+    requires std::is_convertible_v<Derived*, T*> Ref(const Ref<Derived>& other) : Ref(other.get()) {}
 
     T* get() const { return _life && _life->alive ? _object : nullptr; }
     T* operator->() const { return get(); }

@@ -7,7 +7,8 @@
 namespace {
 
 bool is_path(std::string_view text) {
-    return !text.empty() && std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '/'; });
+    return !text.empty() &&
+           std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '/'; });
 }
 
 // Where the text is parted by commas outside quotes.
@@ -16,8 +17,10 @@ std::vector<std::string> parts_of(std::string_view text) {
     bool quoted = false;
     for (const char c : text) {
         if (c == '"') quoted = !quoted;
-        if (c == ',' && !quoted) parts.emplace_back();
-        else parts.back() += c;
+        if (c == ',' && !quoted)
+            parts.emplace_back();
+        else
+            parts.back() += c;
     }
     for (std::string& part : parts) part = Text::trim(part);
     return parts;
@@ -62,7 +65,12 @@ void Scene::_parse(std::string_view text) {
                     _errors.emplace_back(number, format("\"%s\" is no field", parts[i]));
                     continue;
                 }
-                made.inside.push_back({number, Text::trim(parts[i].substr(0, at)), Text::trim(parts[i].substr(at + 1)), {}, {}, {}});
+                made.inside.push_back({number,
+                                       Text::trim(parts[i].substr(0, at)),
+                                       Text::trim(parts[i].substr(at + 1)),
+                                       {},
+                                       {},
+                                       {}});
             }
         } else if (equals != line.npos) {
             made.field = Text::trim(line.substr(0, equals));
@@ -77,7 +85,8 @@ void Scene::_parse(std::string_view text) {
 }
 
 std::unique_ptr<Node> Scene::make(Instance& instance) const {
-    for (const auto& [number, message] : _errors) instance.log().error("%s.scene:%d: %s", _path, number, message);
+    for (const auto& [number, message] : _errors)
+        instance.log().error("%s.scene:%d: %s", _path, number, message);
     std::unique_ptr<Node> root = _roots.empty() ? std::make_unique<Node>() : _make(_roots[0], instance);
     root->set_scene_root(true);
     return root;
@@ -117,13 +126,16 @@ std::unique_ptr<Node> Scene::_make(const Line& line, Instance& instance) const {
     return node;
 }
 
-void Scene::_fill(const Line& line, Node& node, const std::string& type, int scenes_between, Instance& instance) const {
+void Scene::_fill(const Line& line, Node& node, const std::string& type, int scenes_between,
+                  Instance& instance) const {
     const ClassRegistry::Entry* entry = instance.classes().find(type);
     for (const Line& inner : line.inside) {
         if (!inner.field.empty()) {
             const Fields::Setter* setter = entry ? entry->fields.find(inner.field) : nullptr;
-            if (!setter) _report(inner, instance, format("%s has no field %s", type, inner.field));
-            else if (!(*setter)(node, inner.value)) _report(inner, instance, format("%s can't be \"%s\"", inner.field, inner.value));
+            if (!setter)
+                _report(inner, instance, format("%s has no field %s", type, inner.field));
+            else if (!(*setter)(node, inner.value))
+                _report(inner, instance, format("%s can't be \"%s\"", inner.field, inner.value));
         } else if (inner.type == "/") {
             Node* known = node.node_at(inner.name);
             if (!known) {
@@ -131,7 +143,8 @@ void Scene::_fill(const Line& line, Node& node, const std::string& type, int sce
                 continue;
             }
             int between = scenes_between;
-            for (const Node* above = known; above != &node; above = above->parent()) between += above->is_scene_root();
+            for (const Node* above = known; above != &node; above = above->parent())
+                between += above->is_scene_root();
             _fill(inner, *known, known->scene_type(), between, instance);
         } else {
             node.add(_make(inner, instance)).set_scenes_between(scenes_between);

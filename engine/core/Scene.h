@@ -19,8 +19,9 @@ class Node;
 //             FishingRegion:
 //                 location_tags = starter_pond
 //
-// A line "Name: Class" makes a node; "Name: @path" makes it from another scene; "Name:" alone speaks of a node
-// that the other scene already has. Fields follow on lines of their own or, after commas, on the same one.
+// A line "Name: Class" makes a node; "Name: @path" makes it from another scene; "Name:" alone speaks of a
+// node that the other scene already has. Fields follow on lines of their own or, after commas, on the same
+// one.
 class Scene {
 public:
     static std::shared_ptr<const Scene> load(Content& content, const std::string& path);
@@ -39,7 +40,8 @@ private:
     void _parse(std::string_view text);
     std::unique_ptr<Node> _make(const Line& line, Instance& instance) const;
     // Between the node and this scene may lie others that it uses.
-    void _fill(const Line& line, Node& node, const std::string& type, int scenes_between, Instance& instance) const;
+    void _fill(const Line& line, Node& node, const std::string& type, int scenes_between,
+               Instance& instance) const;
     void _report(const Line& line, Instance& instance, const std::string& message) const;
 
     std::string _path;

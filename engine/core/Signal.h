@@ -34,7 +34,8 @@ private:
 // Tells its listeners at once, in the order in which they connected.
 // A listener may connect, disconnect, emit or free anything inside the call: who connects meanwhile hears the
 // next one, who disconnects or is freed hears no more. A connection ends with either side.
-template <class... Arguments> class Signal {
+template <class... Arguments>
+class Signal {
 public:
     using Function = std::function<void(Arguments...)>;
 
@@ -51,9 +52,11 @@ public:
         std::memcpy(key.data(), &method, sizeof method);
         if (const Slot* slot = _find(listener->life().get(), key)) return _connection_of(slot);
         Connection connection = connect(listener, Function([listener, method](Arguments... arguments) {
-            if constexpr (sizeof...(Parameters) == 0) (listener->*method)();
-            else (listener->*method)(arguments...);
-        }));
+                                            if constexpr (sizeof...(Parameters) == 0)
+                                                (listener->*method)();
+                                            else
+                                                (listener->*method)(arguments...);
+                                        }));
         _state->slots.back()->method = key;
         return connection;
     }
@@ -88,11 +91,13 @@ public:
             slot->function(arguments...);
         }
         if (--state->emitting == 0)
-            std::erase_if(state->slots, [](const auto& slot) { return !slot->connected || slot->is_orphan(); });
+            std::erase_if(state->slots,
+                          [](const auto& slot) { return !slot->connected || slot->is_orphan(); });
     }
 
     size_t listener_count() const {
-        return _state ? std::ranges::count_if(_state->slots, [](const auto& slot) { return slot->hears(); }) : 0;
+        return _state ? std::ranges::count_if(_state->slots, [](const auto& slot) { return slot->hears(); })
+                      : 0;
     }
 
 private:
@@ -125,7 +130,8 @@ private:
     const Slot* _find(const Tracked::Life* listener, const MethodKey& method) const {
         if (!_state) return nullptr;
         for (const auto& slot : _state->slots)
-            if (slot->connected && slot->listener.get() == listener && slot->method == method) return slot.get();
+            if (slot->connected && slot->listener.get() == listener && slot->method == method)
+                return slot.get();
         return nullptr;
     }
 

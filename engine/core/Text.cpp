@@ -10,9 +10,11 @@ constexpr char32_t REPLACEMENT = 0xFFFD;
 char32_t next_point(std::string_view& text, bool& valid) {
     const auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char lead = byte(0);
-    const size_t size = lead < 0x80 ? 1 : lead >= 0xC2 && lead < 0xE0 ? 2 : lead >= 0xE0 && lead < 0xF0 ? 3
-                        : lead >= 0xF0 && lead < 0xF5                                                  ? 4
-                                                                                                       : 0;
+    const size_t size = lead < 0x80                   ? 1
+                        : lead >= 0xC2 && lead < 0xE0 ? 2
+                        : lead >= 0xE0 && lead < 0xF0 ? 3
+                        : lead >= 0xF0 && lead < 0xF5 ? 4
+                                                      : 0;
     char32_t point = size == 1 ? lead : lead & (0x7F >> size);
     valid = size > 0 && size <= text.size();
     for (size_t i = 1; valid && i < size; ++i) {
@@ -38,7 +40,8 @@ void append_point(std::string& out, char32_t point) {
 // Lower case of the scripts that have two cases, without the system's locale.
 char32_t lower_point(char32_t c) {
     if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
-    if ((c >= 0xC0 && c <= 0xDE && c != 0xD7) || (c >= 0x391 && c <= 0x3AB) || (c >= 0x410 && c <= 0x42F)) return c + 32;
+    if ((c >= 0xC0 && c <= 0xDE && c != 0xD7) || (c >= 0x391 && c <= 0x3AB) || (c >= 0x410 && c <= 0x42F))
+        return c + 32;
     if (c >= 0x400 && c <= 0x40F) return c + 80;
     if (c >= 0x531 && c <= 0x556) return c + 48;
     if (c >= 0x10A0 && c <= 0x10C5) return c + 7264;
@@ -48,12 +51,13 @@ char32_t lower_point(char32_t c) {
     if (c >= 0x388 && c <= 0x38A) return c + 37;
     if (c == 0x38C) return 0x3CC;
     if (c == 0x38E || c == 0x38F) return c + 63;
-    const bool pairs_even = (c >= 0x100 && c <= 0x137) || (c >= 0x14A && c <= 0x177) || (c >= 0x1DE && c <= 0x1EF) ||
-                            (c >= 0x1F8 && c <= 0x21F) || (c >= 0x222 && c <= 0x233) || (c >= 0x460 && c <= 0x481) ||
-                            (c >= 0x48A && c <= 0x4BF) || (c >= 0x4D0 && c <= 0x52F) || (c >= 0x1E00 && c <= 0x1E95) ||
-                            (c >= 0x1EA0 && c <= 0x1EFF);
-    const bool pairs_odd = (c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E) || (c >= 0x1CD && c <= 0x1DC) ||
-                           (c >= 0x4C1 && c <= 0x4CE);
+    const bool pairs_even = (c >= 0x100 && c <= 0x137) || (c >= 0x14A && c <= 0x177) ||
+                            (c >= 0x1DE && c <= 0x1EF) || (c >= 0x1F8 && c <= 0x21F) ||
+                            (c >= 0x222 && c <= 0x233) || (c >= 0x460 && c <= 0x481) ||
+                            (c >= 0x48A && c <= 0x4BF) || (c >= 0x4D0 && c <= 0x52F) ||
+                            (c >= 0x1E00 && c <= 0x1E95) || (c >= 0x1EA0 && c <= 0x1EFF);
+    const bool pairs_odd = (c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E) ||
+                           (c >= 0x1CD && c <= 0x1DC) || (c >= 0x4C1 && c <= 0x4CE);
     if (pairs_even) return c | 1;
     if (pairs_odd) return c % 2 == 1 ? c + 1 : c;
     return c;
@@ -199,12 +203,14 @@ void FormatArgument::append_to(std::string& out, std::string_view flags, char le
         text = *words;
     } else if (letter == 'f') {
         const double value = real ? *real : double(*integer);
-        const auto end = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed, precision).ptr;
+        const auto end =
+            std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed, precision).ptr;
         text.assign(digits, end);
     } else if (real) {
         text.assign(digits, std::to_chars(digits, digits + sizeof digits, *real).ptr);
     } else {
-        text.assign(digits, std::to_chars(digits, digits + sizeof digits, *integer, letter == 'x' ? 16 : 10).ptr);
+        text.assign(digits,
+                    std::to_chars(digits, digits + sizeof digits, *integer, letter == 'x' ? 16 : 10).ptr);
     }
     if (sign && !text.starts_with('-')) text.insert(0, 1, '+');
     const size_t after_sign = fill == '0' && (text.starts_with('-') || text.starts_with('+')) ? 1 : 0;

@@ -43,7 +43,8 @@ bool natural_less(std::string_view a, std::string_view b);
 // One argument of format().
 class FormatArgument {
 public:
-    template <std::integral T> FormatArgument(T value) : _value(int64_t(value)) {}
+    template <std::integral T>
+    FormatArgument(T value) : _value(int64_t(value)) {}
     FormatArgument(double value) : _value(value) {}
     FormatArgument(std::string_view value) : _value(value) {}
     FormatArgument(const std::string& value) : _value(std::string_view(value)) {}
@@ -59,7 +60,8 @@ private:
 std::string format_list(std::string_view pattern, std::span<const FormatArgument> arguments);
 
 // "%s caught %d fish": %s, %d, %x and %f with width, 0, + and precision, always with a decimal point.
-template <class... Arguments> std::string format(std::string_view pattern, const Arguments&... arguments) {
+template <class... Arguments>
+std::string format(std::string_view pattern, const Arguments&... arguments) {
     const std::array<FormatArgument, sizeof...(Arguments)> list{FormatArgument(arguments)...};
     return format_list(pattern, list);
 }

@@ -65,7 +65,8 @@ public:
     Value(Bytes value) : _data(std::move(value)) {}
     Value(List value) : _data(std::move(value)) {}
     Value(Dictionary value) : _data(std::move(value)) {}
-    template <class T> Value(const T*) = delete; // else a pointer would quietly become true
+    template <class T>
+    Value(const T*) = delete; // else a pointer would quietly become true
 
     bool is_null() const { return _data.index() == 0; }
     bool is_real() const { return std::holds_alternative<double>(_data); }
@@ -94,7 +95,8 @@ public:
     bool equals_by_number(const Value& other) const;
 
     // Calls the visitor with what is inside.
-    template <class Visitor> decltype(auto) visit(Visitor&& visitor) const {
+    template <class Visitor>
+    decltype(auto) visit(Visitor&& visitor) const {
         return std::visit(std::forward<Visitor>(visitor), _data);
     }
 

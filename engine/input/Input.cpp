@@ -25,18 +25,32 @@ std::optional<double> strength_of(const Input::Binding& binding, const InputEven
     case Type::CONTROLLER_AXIS:
         if (binding.number != event.number || !right_device) return std::nullopt;
         return std::max(event.value * binding.direction, 0.0);
-    default: return std::nullopt;
+    default:
+        return std::nullopt;
     }
 }
 
 std::optional<Key> key_named(std::string_view name) {
-    static const std::map<std::string_view, Key> NAMES{
-        {"Backspace", Key::BACKSPACE}, {"Tab", Key::TAB}, {"Enter", Key::ENTER}, {"Escape", Key::ESCAPE},
-        {"Space", Key::SPACE}, {"Delete", Key::DELETE}, {"Home", Key::HOME}, {"End", Key::END},
-        {"PageUp", Key::PAGE_UP}, {"PageDown", Key::PAGE_DOWN}, {"Left", Key::LEFT}, {"Right", Key::RIGHT},
-        {"Up", Key::UP}, {"Down", Key::DOWN}, {"Shift", Key::LEFT_SHIFT}, {"Ctrl", Key::LEFT_CTRL},
-        {"Alt", Key::LEFT_ALT}, {"RightShift", Key::RIGHT_SHIFT}, {"RightCtrl", Key::RIGHT_CTRL},
-        {"PadEnter", Key::PAD_ENTER}};
+    static const std::map<std::string_view, Key> NAMES{{"Backspace", Key::BACKSPACE},
+                                                       {"Tab", Key::TAB},
+                                                       {"Enter", Key::ENTER},
+                                                       {"Escape", Key::ESCAPE},
+                                                       {"Space", Key::SPACE},
+                                                       {"Delete", Key::DELETE},
+                                                       {"Home", Key::HOME},
+                                                       {"End", Key::END},
+                                                       {"PageUp", Key::PAGE_UP},
+                                                       {"PageDown", Key::PAGE_DOWN},
+                                                       {"Left", Key::LEFT},
+                                                       {"Right", Key::RIGHT},
+                                                       {"Up", Key::UP},
+                                                       {"Down", Key::DOWN},
+                                                       {"Shift", Key::LEFT_SHIFT},
+                                                       {"Ctrl", Key::LEFT_CTRL},
+                                                       {"Alt", Key::LEFT_ALT},
+                                                       {"RightShift", Key::RIGHT_SHIFT},
+                                                       {"RightCtrl", Key::RIGHT_CTRL},
+                                                       {"PadEnter", Key::PAD_ENTER}};
     if (name.size() == 1) return key_of(Text::lower(name)[0]);
     for (int number = 1; number <= 12; ++number)
         if (name == format("F%d", number)) return Key(int(Key::F1) + number - 1);
@@ -45,7 +59,8 @@ std::optional<Key> key_named(std::string_view name) {
 }
 
 std::optional<MouseButton> button_named(std::string_view name) {
-    constexpr std::string_view NAMES[] = {"", "left", "right", "middle", "wheel_up", "wheel_down", "wheel_left", "wheel_right"};
+    constexpr std::string_view NAMES[] = {"",         "left",       "right",      "middle",
+                                          "wheel_up", "wheel_down", "wheel_left", "wheel_right"};
     const auto found = std::ranges::find(NAMES, name);
     return found == std::end(NAMES) ? std::nullopt : std::optional(MouseButton(found - NAMES));
 }
@@ -70,7 +85,8 @@ std::optional<Input::Binding> read_binding(std::string_view text) {
         return button ? std::optional(binding) : std::nullopt;
     }
     binding.type = words[0] == "axis" ? Type::CONTROLLER_AXIS : Type::CONTROLLER_BUTTON;
-    const auto [end, error] = std::from_chars(words[1].data(), words[1].data() + words[1].size(), binding.number);
+    const auto [end, error] =
+        std::from_chars(words[1].data(), words[1].data() + words[1].size(), binding.number);
     if (error != std::errc() || (words[0] != "axis" && words[0] != "button")) return std::nullopt;
     if (words.size() > 2 && words[2] == "-") binding.direction = -1;
     return binding;
@@ -100,7 +116,8 @@ void Input::_deliver(InputEvent& event) {
 
 void Input::_remember(const InputEvent& event) {
     using Type = InputEvent::Type;
-    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) _mouse_position = event.position;
+    if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION)
+        _mouse_position = event.position;
     if (event.type == Type::MOUSE_BUTTON && event.button < MouseButton::WHEEL_UP) {
         const uint32_t bit = 1u << int(event.button);
         _held_buttons = event.pressed ? _held_buttons | bit : _held_buttons & ~bit;
@@ -108,18 +125,24 @@ void Input::_remember(const InputEvent& event) {
     const std::pair place(event.device, event.number);
     if (event.type == Type::CONTROLLER_AXIS) _axes[place] = event.value;
     if (event.type == Type::CONTROLLER_BUTTON) {
-        if (event.pressed) _held_controller_buttons.insert(place);
-        else _held_controller_buttons.erase(place);
+        if (event.pressed)
+            _held_controller_buttons.insert(place);
+        else
+            _held_controller_buttons.erase(place);
     }
     if (event.type == Type::KEY) {
-        if (event.pressed) _held_keys.insert(event.key);
-        else _held_keys.erase(event.key);
+        if (event.pressed)
+            _held_keys.insert(event.key);
+        else
+            _held_keys.erase(event.key);
     }
 }
 
 void Input::_find_actions(InputEvent& event) {
     // What was to be let go may be held by something else by now.
-    std::erase_if(event.actions, [&](const InputEvent::Action& action) { return !action.pressed && is_pressed(action.name); });
+    std::erase_if(event.actions, [&](const InputEvent::Action& action) {
+        return !action.pressed && is_pressed(action.name);
+    });
     for (auto& [name, action] : _actions) {
         const bool before = action.strength() > 0;
         bool concerned = false;
@@ -158,11 +181,14 @@ double Input::strength(std::string_view action) const {
     return found == _actions.end() ? 0 : found->second.strength();
 }
 
-Vec2 Input::direction(std::string_view left, std::string_view right, std::string_view up, std::string_view down) const {
+Vec2 Input::direction(std::string_view left, std::string_view right, std::string_view up,
+                      std::string_view down) const {
     // Each action without its own dead zone, or a stick held half way would snap to the axes.
     const auto raw = [&](std::string_view name) {
         const auto found = _actions.find(name);
-        return found == _actions.end() || found->second.strengths.empty() ? 0 : std::min(std::ranges::max(found->second.strengths), 1.0);
+        return found == _actions.end() || found->second.strengths.empty()
+                   ? 0
+                   : std::min(std::ranges::max(found->second.strengths), 1.0);
     };
     const auto dead_zone = [&](std::string_view name) {
         const auto found = _actions.find(name);
@@ -192,7 +218,9 @@ std::vector<Input::Binding> Input::bindings(std::string_view action) const {
     return found == _actions.end() ? std::vector<Binding>() : found->second.bindings;
 }
 
-void Input::add_action(std::string name, double dead_zone) { _actions[std::move(name)].dead_zone = dead_zone; }
+void Input::add_action(std::string name, double dead_zone) {
+    _actions[std::move(name)].dead_zone = dead_zone;
+}
 
 void Input::bind(const std::string& action, const Binding& binding) {
     Action& found = _actions[action];
@@ -246,14 +274,17 @@ bool Input::load_action_file(std::string_view path) {
 
 void Input::connect_controller(const Controller& controller, const std::vector<double>& axes) {
     const auto known = std::ranges::find(_controllers, controller.id, &Controller::id);
-    if (known == _controllers.end()) _controllers.push_back(controller);
-    else *known = controller;
+    if (known == _controllers.end())
+        _controllers.push_back(controller);
+    else
+        *known = controller;
     for (size_t i = 0; i < axes.size(); ++i) _axes[{controller.id, int(i)}] = axes[i];
     controller_connected.emit(controller.id, true);
 }
 
 void Input::disconnect_controller(int id) {
-    if (std::erase_if(_controllers, [&](const Controller& controller) { return controller.id == id; }) == 0) return;
+    if (std::erase_if(_controllers, [&](const Controller& controller) { return controller.id == id; }) == 0)
+        return;
     // What it held is let go, so that nobody walks on for ever.
     for (const auto& [device, button] : std::set(_held_controller_buttons))
         if (device == id) push(InputEvent::controller_press(device, button, false));
@@ -262,7 +293,9 @@ void Input::disconnect_controller(int id) {
     controller_connected.emit(id, false);
 }
 
-bool Input::is_held(int controller, int button) const { return _held_controller_buttons.contains({controller, button}); }
+bool Input::is_held(int controller, int button) const {
+    return _held_controller_buttons.contains({controller, button});
+}
 
 double Input::axis(int controller, int axis) const {
     const auto found = _axes.find({controller, axis});

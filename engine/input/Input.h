@@ -56,7 +56,8 @@ public:
     // From 0 to 1; less than 1 only for an axis.
     double strength(std::string_view action) const;
     // Four actions as a direction no longer than 1, with a round dead zone.
-    Vec2 direction(std::string_view left, std::string_view right, std::string_view up, std::string_view down) const;
+    Vec2 direction(std::string_view left, std::string_view right, std::string_view up,
+                   std::string_view down) const;
 
     Vec2 mouse_position() const { return _mouse_position; }
     bool is_held(MouseButton button) const { return _held_buttons >> int(button) & 1; }

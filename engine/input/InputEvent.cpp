@@ -7,7 +7,8 @@ bool InputEvent::presses(std::string_view action, bool or_repeats) const {
 }
 
 bool InputEvent::releases(std::string_view action) const {
-    return std::ranges::any_of(actions, [&](const Action& found) { return found.name == action && !found.pressed; });
+    return std::ranges::any_of(actions,
+                               [&](const Action& found) { return found.name == action && !found.pressed; });
 }
 
 InputEvent InputEvent::key_press(Key key, bool pressed) {

@@ -8,11 +8,44 @@
 
 // Logical keys. A key that types a character is that character, in lower case.
 enum class Key : int {
-    NONE = 0, BACKSPACE = 8, TAB = 9, ENTER = 13, ESCAPE = 27, SPACE = 32, DELETE = 127,
-    CAPS_LOCK = 1 << 30 | 57, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
-    INSERT = 1 << 30 | 73, HOME, PAGE_UP, END = 1 << 30 | 77, PAGE_DOWN, RIGHT, LEFT, DOWN, UP,
+    NONE = 0,
+    BACKSPACE = 8,
+    TAB = 9,
+    ENTER = 13,
+    ESCAPE = 27,
+    SPACE = 32,
+    DELETE = 127,
+    CAPS_LOCK = 1 << 30 | 57,
+    F1,
+    F2,
+    F3,
+    F4,
+    F5,
+    F6,
+    F7,
+    F8,
+    F9,
+    F10,
+    F11,
+    F12,
+    INSERT = 1 << 30 | 73,
+    HOME,
+    PAGE_UP,
+    END = 1 << 30 | 77,
+    PAGE_DOWN,
+    RIGHT,
+    LEFT,
+    DOWN,
+    UP,
     PAD_ENTER = 1 << 30 | 88,
-    LEFT_CTRL = 1 << 30 | 224, LEFT_SHIFT, LEFT_ALT, LEFT_META, RIGHT_CTRL, RIGHT_SHIFT, RIGHT_ALT, RIGHT_META
+    LEFT_CTRL = 1 << 30 | 224,
+    LEFT_SHIFT,
+    LEFT_ALT,
+    LEFT_META,
+    RIGHT_CTRL,
+    RIGHT_SHIFT,
+    RIGHT_ALT,
+    RIGHT_META
 };
 constexpr Key key_of(char character) { return Key(static_cast<unsigned char>(character)); }
 
@@ -20,7 +53,15 @@ enum class MouseButton { NONE, LEFT, RIGHT, MIDDLE, WHEEL_UP, WHEEL_DOWN, WHEEL_
 
 // One thing that a person did: with a key, the mouse (or a finger, which counts as one) or a controller.
 struct InputEvent {
-    enum class Type { KEY, TEXT, COMPOSITION, MOUSE_BUTTON, MOUSE_MOTION, CONTROLLER_BUTTON, CONTROLLER_AXIS };
+    enum class Type {
+        KEY,
+        TEXT,
+        COMPOSITION,
+        MOUSE_BUTTON,
+        MOUSE_MOTION,
+        CONTROLLER_BUTTON,
+        CONTROLLER_AXIS
+    };
 
     Type type = Type::KEY;
     bool pressed = false;
@@ -36,8 +77,8 @@ struct InputEvent {
     Vec2 position{0, 0}, relative{0, 0}; // in pixels of the window
     uint32_t held_buttons = 0;           // a bit for each MouseButton
 
-    int device = 0; // the controller's id
-    int number = 0; // its button or axis
+    int device = 0;   // the controller's id
+    int number = 0;   // its button or axis
     double value = 0; // of the axis, from -1 to 1
 
     // Nobody after this one sees it.

@@ -23,7 +23,9 @@ void Button::describe(Fields& fields) {
     fields.add("icon_width", &Button::set_icon_width);
     fields.add("disabled", &Button::set_disabled);
     // How it looks in each state; the plain look holds for those that are not named after it.
-    fields.add<Button, StateStyle>("look", [](Button& button, const StateStyle& look) { button.set_styles({look, look, look, look, look}); });
+    fields.add<Button, StateStyle>("look", [](Button& button, const StateStyle& look) {
+        button.set_styles({look, look, look, look, look});
+    });
     const auto add_look = [&](const char* name, StateStyle ButtonStyles::*state) {
         fields.add<Button, StateStyle>(name, [state](Button& button, const StateStyle& look) {
             ButtonStyles styles = button.styles();
@@ -165,7 +167,9 @@ void Button::draw_content(Painter& painter) {
     const float gap = icon.x > 0 && !_text.empty() ? ICON_GAP : 0, width = icon.x + gap + text.size().x;
     float x = room.position.x;
     if (_across != TextAlign::LEFT) x += (room.size.x - width) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
-    if (_icon) painter.picture(_icon, {{x, room.center().y - icon.y / 2}, icon}, Color().with_alpha(_is_disabled ? 0.5f : 1.0f));
+    if (_icon)
+        painter.picture(_icon, {{x, room.center().y - icon.y / 2}, icon},
+                        Color().with_alpha(_is_disabled ? 0.5f : 1.0f));
     painter.text(text, {x + icon.x + gap, room.center().y - text.size().y / 2}, style.text);
 }
 

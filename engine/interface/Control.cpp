@@ -18,8 +18,12 @@ void Control::describe(Fields& fields) {
     fields.add("at", &Control::set_position);
     fields.add("size", &Control::set_size);
     fields.add<Control, Sides>("fill", [](Control& control, Sides margins) { control.fill_parent(margins); });
-    fields.add<Control, Vec2>("anchors_least", [](Control& control, Vec2 least) { control.set_anchors(least, control._anchor_most); });
-    fields.add<Control, Vec2>("anchors_most", [](Control& control, Vec2 most) { control.set_anchors(control._anchor_least, most); });
+    fields.add<Control, Vec2>("anchors_least", [](Control& control, Vec2 least) {
+        control.set_anchors(least, control._anchor_most);
+    });
+    fields.add<Control, Vec2>("anchors_most", [](Control& control, Vec2 most) {
+        control.set_anchors(control._anchor_least, most);
+    });
     fields.add("offsets", &Control::set_offsets);
     fields.add("minimum_size", &Control::set_minimum_size);
     fields.add("grow", &Control::set_grow);
@@ -28,7 +32,8 @@ void Control::describe(Fields& fields) {
     fields.add<Control, bool>("pivot_centered", [](Control& control, bool centered) {
         if (centered) control.set_pivot_centered();
     });
-    fields.add<Control, float>("turned", [](Control& control, float degrees) { control.set_rotation(glm::radians(degrees)); });
+    fields.add<Control, float>(
+        "turned", [](Control& control, float degrees) { control.set_rotation(glm::radians(degrees)); });
     fields.add("scale", &Control::set_scale);
     fields.add("opacity", &Control::set_opacity);
     fields.add("visible", &Control::set_visible);
@@ -46,13 +51,15 @@ void Control::describe(Fields& fields) {
 
 void Control::set_position(Vec2 position) {
     const Vec2 moved = position - _position;
-    _offsets = {_offsets.left + moved.x, _offsets.top + moved.y, _offsets.right + moved.x, _offsets.bottom + moved.y};
+    _offsets = {_offsets.left + moved.x, _offsets.top + moved.y, _offsets.right + moved.x,
+                _offsets.bottom + moved.y};
     _set_rect(position, _size);
 }
 
 void Control::set_size(Vec2 size) {
     // The size that it would have without a least one.
-    const Vec2 wanted = _parent_size() * (_anchor_most - _anchor_least) + Vec2(_offsets.right - _offsets.left, _offsets.bottom - _offsets.top);
+    const Vec2 wanted = _parent_size() * (_anchor_most - _anchor_least) +
+                        Vec2(_offsets.right - _offsets.left, _offsets.bottom - _offsets.top);
     const Vec2 grown = size - wanted;
     _offsets.right += grown.x;
     _offsets.bottom += grown.y;
@@ -98,7 +105,8 @@ void Control::_set_rect(Vec2 position, Vec2 size) {
     if (_size == size) return;
     _size = size;
     redraw();
-    if (arranges_children()) _request_arrangement();
+    if (arranges_children())
+        _request_arrangement();
     else
         for (Node* child : children())
             if (auto* control = dynamic_cast<Control*>(child)) control->_apply_anchors();
@@ -180,7 +188,8 @@ void Control::redraw() {
 std::vector<Control*> Control::shown_children() const {
     std::vector<Control*> shown;
     for (size_t i = 0; i < child_count(); ++i)
-        if (auto* control = dynamic_cast<Control*>(child(i)); control && control->_is_visible) shown.push_back(control);
+        if (auto* control = dynamic_cast<Control*>(child(i)); control && control->_is_visible)
+            shown.push_back(control);
     std::ranges::stable_sort(shown, {}, &Control::_z);
     return shown;
 }
@@ -200,7 +209,8 @@ void Control::_look_changed() {
 const Theme::Look& Control::look() const {
     static const Theme::Look PLAIN;
     for (const Node* node = this; node; node = node->parent())
-        if (const auto* control = dynamic_cast<const Control*>(node); control && control->_theme) return control->_theme->look();
+        if (const auto* control = dynamic_cast<const Control*>(node); control && control->_theme)
+            return control->_theme->look();
     return is_in_tree() ? interface().theme()->look() : PLAIN;
 }
 
@@ -254,7 +264,8 @@ void Control::on_enter() {
     Content& content = instance().content();
     if (!_font_path.empty()) _font = content.get<Font>(_font_path);
     if (!_theme_path.empty())
-        if (const auto look = content.get<Theme::Look>(std::exchange(_theme_path, {}))) set_theme(std::make_shared<Theme>(*look));
+        if (const auto look = content.get<Theme::Look>(std::exchange(_theme_path, {})))
+            set_theme(std::make_shared<Theme>(*look));
     _apply_anchors();
     if (arranges_children()) _request_arrangement();
     redraw();
@@ -268,7 +279,8 @@ void Control::on_leave() {
 
 void Control::on_child_added(Node& child) {
     if (!is_in_tree()) return;
-    if (auto* control = dynamic_cast<Control*>(&child); control && child.is_in_tree()) control->_apply_anchors();
+    if (auto* control = dynamic_cast<Control*>(&child); control && child.is_in_tree())
+        control->_apply_anchors();
     minimum_size_changed();
     if (arranges_children()) _request_arrangement();
     redraw();

@@ -16,8 +16,8 @@ class Painter;
 enum class Side { LEFT, TOP, RIGHT, BOTTOM, NEXT, PREVIOUS };
 enum class Align { FILL, BEGIN, CENTER, END };
 
-// A rectangle of the interface. Its place, turn, scale and opacity act on everything inside it, in drawing and
-// under the pointer alike. Lengths are in units of the layer, whatever the window's size.
+// A rectangle of the interface. Its place, turn, scale and opacity act on everything inside it, in drawing
+// and under the pointer alike. Lengths are in units of the layer, whatever the window's size.
 class Control : public Node {
 public:
     enum class Pointer {
@@ -135,7 +135,8 @@ protected:
     // Behind the children, and between those with a z below 0 and the others.
     virtual void draw(Painter&) {}
     virtual void draw_content(Painter&) {}
-    // Over everything inside, while it has the focus and somebody walks by keys: they must see where they are.
+    // Over everything inside, while it has the focus and somebody walks by keys: they must see where they
+    // are.
     virtual void draw_focus(Painter& painter);
     virtual void on_input(InputEvent&) {}
     virtual void on_resized() {}
@@ -164,7 +165,8 @@ private:
     friend class Interface;
     friend class Painter;
 
-    template <class T> void _set(T& field, const T& value) {
+    template <class T>
+    void _set(T& field, const T& value) {
         if (field == value) return;
         field = value;
         redraw();

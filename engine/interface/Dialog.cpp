@@ -116,8 +116,10 @@ void Dialog::confirm() {
 
 void Dialog::cancel() {
     close();
-    if (_cancel->text().empty()) confirmed.emit();
-    else cancelled.emit();
+    if (_cancel->text().empty())
+        confirmed.emit();
+    else
+        cancelled.emit();
 }
 
 // Keys and controllers go to what has the focus inside, and nowhere else.
@@ -127,7 +129,8 @@ void Dialog::on_first_input(InputEvent& event) {
     Interface& interface = instance().interface();
     const bool has_focus = interface.focused() && interface.focused()->is_inside(*this);
     if (!has_focus && !event.actions.empty()) _confirm->grab_focus();
-    const bool is_of_controller = event.type == Type::CONTROLLER_BUTTON || event.type == Type::CONTROLLER_AXIS;
+    const bool is_of_controller =
+        event.type == Type::CONTROLLER_BUTTON || event.type == Type::CONTROLLER_AXIS;
     if (event.type != Type::KEY && (!is_of_controller || _leaves_controllers)) return;
     event.handled = true;
     if (event.presses("ui_cancel")) return cancel();

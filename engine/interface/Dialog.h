@@ -14,7 +14,7 @@ public:
     Dialog();
 
     Signal<> confirmed;
-    Signal<> cancelled; // also by Escape
+    Signal<> cancelled;                      // also by Escape
     Signal<const std::string&> other_chosen; // the action of an extra button; the dialog stays open
 
     void set_title(std::string title);
@@ -25,7 +25,8 @@ public:
     Button& confirm_button() const { return *_confirm; }
     Button& cancel_button() const { return *_cancel; }
     void set_theme(std::shared_ptr<Theme> theme);
-    // For a dialog whose answers the game itself gives to buttons of controllers. It hears them before this does.
+    // For a dialog whose answers the game itself gives to buttons of controllers. It hears them before this
+    // does.
     void leave_controllers_to_game() { _leaves_controllers = true; }
 
     // In the middle of the window, as large as it wants to be or as the window allows.

@@ -22,13 +22,15 @@ struct Backdrop : Control {
     DropDown& owner;
 };
 
-}
+} // namespace
 
 void DropDown::describe(Fields& fields) {
     Button::describe(fields);
-    fields.add<DropDown, std::vector<std::string>>("items", [](DropDown& list, const std::vector<std::string>& items) {
-        for (const std::string& item : items) list.add_item(item);
-    });
+    fields.add<DropDown, std::vector<std::string>>("items",
+                                                   [](DropDown& list, const std::vector<std::string>& items) {
+                                                       for (const std::string& item : items)
+                                                           list.add_item(item);
+                                                   });
 }
 
 void DropDown::on_ready() {

@@ -26,7 +26,8 @@ std::shared_ptr<const Font> Font::load(Content& content, const std::string& path
     for (const std::string& line : Text::split(Text::trim(*list), '\n')) {
         const std::vector<std::string> words = Text::split(line, ' ');
         auto face = std::make_unique<Face>((Folders::of_program() / "fonts" / words[0]).string());
-        for (size_t i = 1; i + 1 < words.size(); i += 2) read_field(words[i + 1], face->more_room[Text::code_points(words[i])[0]]);
+        for (size_t i = 1; i + 1 < words.size(); i += 2)
+            read_field(words[i + 1], face->more_room[Text::code_points(words[i])[0]]);
         font->_faces.push_back(std::move(face));
     }
     return font->_faces[0]->open() ? font : nullptr;
@@ -59,7 +60,8 @@ Font::Face::~Face() {
 size_t Font::face_for(char32_t character) const {
     hb_codepoint_t glyph;
     for (size_t i = 0; i < _faces.size(); ++i)
-        if (_faces[i]->open() && hb_font_get_nominal_glyph(shaper_of(*_faces[i]), character, &glyph)) return i;
+        if (_faces[i]->open() && hb_font_get_nominal_glyph(shaper_of(*_faces[i]), character, &glyph))
+            return i;
     return 0;
 }
 

@@ -11,8 +11,8 @@ class Content;
 // characters is needed. Lengths are for a font size of 1.
 class Font {
 public:
-    // By a list of files such as content/fonts/standard.txt. The files themselves lie beside the program. After a
-    // file may stand characters that it spaces badly, each with the room that it takes more or less.
+    // By a list of files such as content/fonts/standard.txt. The files themselves lie beside the program.
+    // After a file may stand characters that it spaces badly, each with the room that it takes more or less.
     static std::shared_ptr<const Font> load(Content& content, const std::string& path);
     ~Font();
 

@@ -17,7 +17,7 @@ constexpr int KEYBOARD_ORDER = 900, TOP_ORDER = 1000;
 constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
 
 constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
-    {"ui_left", Side::LEFT}, {"ui_right", Side::RIGHT},      {"ui_up", Side::TOP},
+    {"ui_left", Side::LEFT},   {"ui_right", Side::RIGHT},         {"ui_up", Side::TOP},
     {"ui_down", Side::BOTTOM}, {"ui_focus_prev", Side::PREVIOUS}, {"ui_focus_next", Side::NEXT}};
 
 Control* control_above(const Control& control) { return dynamic_cast<Control*>(control.parent()); }
@@ -41,7 +41,8 @@ Rect seen_on_window(const Control& control) {
 
 } // namespace
 
-Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())) {
+Interface::Interface(Instance& instance)
+    : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())) {
     Theme::Look look;
     look.font = instance.content().get<Font>("fonts/standard");
     _theme->set_look(look);
@@ -52,7 +53,8 @@ Interface::Interface(Instance& instance) : _instance(instance), _theme(std::make
     instance.input().arrived.connect(this, &Interface::_notice_leader);
     instance.input().reached_interface.connect(this, &Interface::_take);
     _theme->changed.connect(this, [this] {
-        for (ControlLayer* layer : _layers) layer->for_each<Control>([](Control& control) { control._look_changed(); });
+        for (ControlLayer* layer : _layers)
+            layer->for_each<Control>([](Control& control) { control._look_changed(); });
     });
 }
 
@@ -77,7 +79,8 @@ void Interface::layout() {
     constexpr int MOST_ROUNDS = 50;
     for (int round = 0; round < MOST_ROUNDS && !_to_arrange.empty(); ++round)
         for (const Ref<Control>& control : std::exchange(_to_arrange, {})) {
-            if (!control || !std::exchange(control->_needs_arrangement, false) || !control->is_in_tree()) continue;
+            if (!control || !std::exchange(control->_needs_arrangement, false) || !control->is_in_tree())
+                continue;
             control->arrange_children();
         }
     // Controls move under a resting pointer.
@@ -106,7 +109,9 @@ void Interface::set_focused(Control* control) {
 bool Interface::move_focus(Side side) {
     if (!_focused) return false;
     Control* next = _focused->neighbor(side);
-    if (!next) next = side == Side::NEXT || side == Side::PREVIOUS ? _in_order(*_focused, side == Side::NEXT) : _nearest(*_focused, side);
+    if (!next)
+        next = side == Side::NEXT || side == Side::PREVIOUS ? _in_order(*_focused, side == Side::NEXT)
+                                                            : _nearest(*_focused, side);
     if (!next || next == _focused.get() || !next->can_focus() || !next->is_visible_in_tree()) return false;
     next->grab_focus();
     return true;
@@ -122,7 +127,10 @@ Control* Interface::_in_order(const Control& from, bool forward) const {
 }
 
 Control* Interface::_nearest(const Control& from, Side side) const {
-    const Vec2 way = side == Side::LEFT ? Vec2(-1, 0) : side == Side::RIGHT ? Vec2(1, 0) : side == Side::TOP ? Vec2(0, -1) : Vec2(0, 1);
+    const Vec2 way = side == Side::LEFT    ? Vec2(-1, 0)
+                     : side == Side::RIGHT ? Vec2(1, 0)
+                     : side == Side::TOP   ? Vec2(0, -1)
+                                           : Vec2(0, 1);
     const int axis = way.x != 0 ? 0 : 1;
     const Rect start = seen_on_window(from);
     Control* nearest = nullptr;
@@ -134,7 +142,8 @@ Control* Interface::_nearest(const Control& from, Side side) const {
         const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
         const float ahead = between[axis] * way[axis], aside = gap[1 - axis];
         if (ahead <= 1 || aside > ahead * 3) return;
-        // What lies straight ahead is meant, however far, and of several such the one that begins at the same edge.
+        // What lies straight ahead is meant, however far, and of several such the one that begins at the same
+        // edge.
         const float shift = std::abs(there.position[1 - axis] - start.position[1 - axis]);
         const std::pair distance(aside > 0, gap[axis] + aside * 2 + shift * 0.1f);
         if (distance < least) {
@@ -170,14 +179,15 @@ void Interface::_repeat_while_held(const InputEvent& event) {
     const auto action = std::ranges::find_if(FOCUS_ACTIONS, leads);
     if (action == std::end(FOCUS_ACTIONS)) return;
     _repeating.stop();
-    _repeating = _instance.root().after(event.repeated ? NEXT_REPEAT : FIRST_REPEAT, [this, event, name = action->first] {
-        if (!_focused || !_instance.input().is_pressed(name)) return;
-        InputEvent again = event;
-        again.handled = false;
-        again.repeated = true;
-        again.actions = {{name, true, true}};
-        take_key(again);
-    });
+    _repeating = _instance.root().after(event.repeated ? NEXT_REPEAT : FIRST_REPEAT,
+                                        [this, event, name = action->first] {
+                                            if (!_focused || !_instance.input().is_pressed(name)) return;
+                                            InputEvent again = event;
+                                            again.handled = false;
+                                            again.repeated = true;
+                                            again.actions = {{name, true, true}};
+                                            take_key(again);
+                                        });
 }
 
 void Interface::take_key(InputEvent& event) {
@@ -201,7 +211,8 @@ void Interface::take_key(InputEvent& event) {
 
 void Interface::_deliver(Control& control, InputEvent& event) {
     InputEvent inner = event;
-    const bool is_pointer = event.type == InputEvent::Type::MOUSE_BUTTON || event.type == InputEvent::Type::MOUSE_MOTION;
+    const bool is_pointer =
+        event.type == InputEvent::Type::MOUSE_BUTTON || event.type == InputEvent::Type::MOUSE_MOTION;
     if (is_pointer) {
         const Transform2D to_local = control.window_transform().inverse();
         inner.position = to_local * event.position;
@@ -221,7 +232,9 @@ bool Interface::_give(Control& control, InputEvent& event) {
         _deliver(*next, event);
         if (event.handled) return true;
         // A wheel over a button scrolls the list that the button is in.
-        if (next && next->pointer() == Control::Pointer::STOP && !std::exchange(is_stopped, true) && !is_wheel) break;
+        if (next && next->pointer() == Control::Pointer::STOP && !std::exchange(is_stopped, true) &&
+            !is_wheel)
+            break;
     }
     event.handled = is_stopped;
     return is_stopped;

@@ -8,8 +8,8 @@
 // dragged, and when to lay out and draw again.
 class Interface : public Tracked {
 public:
-    // Who hears input first, see Node::set_first_input_enabled: an open list before the dialog that it may stand in,
-    // and dialogs before every screen.
+    // Who hears input first, see Node::set_first_input_enabled: an open list before the dialog that it may
+    // stand in, and dialogs before every screen.
     static constexpr int DIALOG_PRIORITY = 1000, LIST_PRIORITY = 1100, KEYBOARD_PRIORITY = 1200;
 
     explicit Interface(Instance& instance);
@@ -34,8 +34,8 @@ public:
     // Whether somebody last used a keyboard or a controller, and must see where the focus is.
     bool is_led_by_keys() const { return _is_led_by_keys; }
 
-    // Letters on the screen for a field that has the focus, until it loses it. They don't cover the place on the
-    // window where it writes.
+    // Letters on the screen for a field that has the focus, until it loses it. They don't cover the place on
+    // the window where it writes.
     void show_keyboard(const Rect& writes_at);
     void hide_keyboard();
     bool is_keyboard_shown() const { return bool(_keyboard); }

@@ -48,7 +48,8 @@ void Label::set_visible_characters(int count) {
 
 const TextLayout& Label::_layout() const {
     const float width = _wraps ? size().x : 0; // on one line until it has a width
-    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text || _made_width != width || _made_across != _across) {
+    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text ||
+        _made_width != width || _made_across != _across) {
         _made = TextLayout(_text, font(), font_size(), width, _across);
         _made_text = _text;
         _made_width = width;
@@ -69,8 +70,10 @@ Vec2 Label::content_minimum_size() const {
 void Label::draw(Painter& painter) {
     const TextLayout& layout = _layout();
     Vec2 at(0);
-    if (!_wraps && _across != TextAlign::LEFT) at.x = (size().x - layout.size().x) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
-    if (_up == Align::CENTER || _up == Align::END) at.y = (size().y - layout.size().y) * (_up == Align::CENTER ? 0.5f : 1.0f);
+    if (!_wraps && _across != TextAlign::LEFT)
+        at.x = (size().x - layout.size().x) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
+    if (_up == Align::CENTER || _up == Align::END)
+        at.y = (size().y - layout.size().y) * (_up == Align::CENTER ? 0.5f : 1.0f);
     const size_t characters = _visible_characters < 0 ? SIZE_MAX : size_t(_visible_characters);
     if (_shadow.a > 0) painter.text(layout, at + Vec2(painter.pixel()), _shadow, characters);
     painter.text(layout, at, color(), characters);

@@ -23,8 +23,8 @@ Picture white_dot() {
 } // namespace
 
 Painter::Painter(Window& window)
-    : _window(window), _shader(window, "interface"), _plain_shader(window, "interface", {"PLAIN"}), _vertices(window, {{2}, {2}, {4, Vertices::BYTES}}),
-      _letters(window, Vec2i(LETTERS_SIDE)) {
+    : _window(window), _shader(window, "interface"), _plain_shader(window, "interface", {"PLAIN"}),
+      _vertices(window, {{2}, {2}, {4, Vertices::BYTES}}), _letters(window, Vec2i(LETTERS_SIDE)) {
     _letters.write({0, 0}, white_dot());
 }
 
@@ -33,7 +33,8 @@ Painter::~Painter() = default;
 // ---- What controls call
 
 void Painter::fill(const Rect& rect, const Color& color) {
-    const Vec2 corners[] = {rect.position, {rect.end().x, rect.position.y}, rect.end(), {rect.position.x, rect.end().y}};
+    const Vec2 corners[] = {
+        rect.position, {rect.end().x, rect.position.y}, rect.end(), {rect.position.x, rect.end().y}};
     _triangle_fan(corners, color);
 }
 
@@ -42,7 +43,9 @@ void Painter::box(const Rect& rect, const Style& style) {
     const Transform2D transform = _transform;
     const bool is_upright = _is_upright();
     const float unit = is_upright ? transform.size() : 1;
-    const auto length = [&](float units) { return is_upright && units > 0 ? std::max(std::round(units * unit), 1.0f) : units; };
+    const auto length = [&](float units) {
+        return is_upright && units > 0 ? std::max(std::round(units * unit), 1.0f) : units;
+    };
     const Rect outer = is_upright ? _on_whole_pixels(rect) : rect;
     if (is_upright) _transform = {};
 
@@ -55,10 +58,13 @@ void Painter::box(const Rect& rect, const Style& style) {
         // A shadow is a flat shape, not a blur.
         const float size = length(style.shadow_size);
         const Vec2 offset(std::round(style.shadow_offset.x * unit), std::round(style.shadow_offset.y * unit));
-        _triangle_fan(_rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)}, radii + Vec2(size), steps), style.shadow);
+        _triangle_fan(_rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)},
+                               radii + Vec2(size), steps),
+                      style.shadow);
     }
     const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
-    const std::vector<Vec2> inner = _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)}, glm::max(radii - Vec2(width), Vec2(0)), steps);
+    const std::vector<Vec2> inner = _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)},
+                                             glm::max(radii - Vec2(width), Vec2(0)), steps);
     if (width > 0) _ring(_rounded(outer, radii, steps), inner, style.border);
     _triangle_fan(inner, style.fill);
     _transform = transform;
@@ -70,7 +76,8 @@ void Painter::ring(const Rect& rect, const Style& around, const Color& color) {
     Style style;
     style.border = color;
     style.border_width = 2;
-    style.corner_radius = std::max(std::min({around.corner_radius, rect.size.x / 2, rect.size.y / 2}) - inset, 0.0f);
+    style.corner_radius =
+        std::max(std::min({around.corner_radius, rect.size.x / 2, rect.size.y / 2}) - inset, 0.0f);
     box({rect.position + Vec2(inset), rect.size - Vec2(2 * inset)}, style);
 }
 
@@ -99,7 +106,9 @@ void Painter::line(std::span<const Vec2> points, float width, const Color& color
     constexpr std::array<uint8_t, 4> CLEAR{};
     std::vector<Vec2> places, normals;
     for (const Vec2 point : points)
-        if (const Vec2 place = _transform * point; places.empty() || glm::distance(places.back(), place) > 0.01f) places.push_back(place);
+        if (const Vec2 place = _transform * point;
+            places.empty() || glm::distance(places.back(), place) > 0.01f)
+            places.push_back(place);
     for (size_t i = 0; i < places.size(); ++i) {
         const Vec2 along = places[std::min(i + 1, places.size() - 1)] - places[i > 0 ? i - 1 : 0];
         const float length = glm::length(along);
@@ -110,14 +119,17 @@ void Painter::line(std::span<const Vec2> points, float width, const Color& color
         for (int strip = 0; strip < 3; ++strip) {
             const auto& first = strip == 0 ? CLEAR : full;
             const auto& second = strip == 2 ? CLEAR : full;
-            const Vec2 a = places[i] + normals[i] * offsets[strip], b = places[i + 1] + normals[i + 1] * offsets[strip];
-            const Vec2 c = places[i + 1] + normals[i + 1] * offsets[strip + 1], d = places[i] + normals[i] * offsets[strip + 1];
+            const Vec2 a = places[i] + normals[i] * offsets[strip],
+                       b = places[i + 1] + normals[i + 1] * offsets[strip];
+            const Vec2 c = places[i + 1] + normals[i + 1] * offsets[strip + 1],
+                       d = places[i] + normals[i] * offsets[strip + 1];
             _corner(a, WHITE, first), _corner(b, WHITE, first), _corner(c, WHITE, second);
             _corner(a, WHITE, first), _corner(c, WHITE, second), _corner(d, WHITE, second);
         }
 }
 
-void Painter::picture(const std::shared_ptr<const Picture>& picture, const Rect& rect, const Color& tint, const Rect& part, Texture::Look look) {
+void Painter::picture(const std::shared_ptr<const Picture>& picture, const Rect& rect, const Color& tint,
+                      const Rect& part, Texture::Look look) {
     if (!picture) return;
     const Kept& kept = _texture_of(picture, look);
     _texture(kept.texture, rect, tint, part, kept.is_opaque && tint.a * _opacity >= 1);
@@ -127,7 +139,8 @@ void Painter::texture(const Texture& texture, const Rect& rect, const Color& tin
     _texture(texture, rect, tint, part, false);
 }
 
-void Painter::_texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part, bool is_opaque) {
+void Painter::_texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
+                       bool is_opaque) {
     _use(&texture, is_opaque);
     const Transform2D transform = _transform;
     Rect place = rect;
@@ -141,8 +154,10 @@ void Painter::_texture(const Texture& texture, const Rect& rect, const Color& ti
     const Vec2 least = part.position / size, most = part.size == Vec2(0) ? Vec2(1) : part.end() / size;
     const auto color = _premultiplied(tint);
     const Vec2 a = place.position, c = place.end();
-    _corner(_transform * a, least, color), _corner(_transform * Vec2(c.x, a.y), {most.x, least.y}, color), _corner(_transform * c, most, color);
-    _corner(_transform * a, least, color), _corner(_transform * c, most, color), _corner(_transform * Vec2(a.x, c.y), {least.x, most.y}, color);
+    _corner(_transform * a, least, color), _corner(_transform * Vec2(c.x, a.y), {most.x, least.y}, color),
+        _corner(_transform * c, most, color);
+    _corner(_transform * a, least, color), _corner(_transform * c, most, color),
+        _corner(_transform * Vec2(a.x, c.y), {least.x, most.y}, color);
     _transform = transform;
 }
 
@@ -162,10 +177,13 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
         const Letter* letter = _letter(text.font()->face(glyph.face), glyph.index, pixels, step);
         if (!letter) return;
         const Vec2 bearing = letter->bearing, letter_size = letter->size;
-        const Vec2 least = Vec2(letter->place) / float(LETTERS_SIDE), most = least + letter_size / float(LETTERS_SIDE);
-        const Vec2 x = is_upright ? Vec2(1, 0) : _transform.x / size, y = is_upright ? Vec2(0, 1) : _transform.y / size;
+        const Vec2 least = Vec2(letter->place) / float(LETTERS_SIDE),
+                   most = least + letter_size / float(LETTERS_SIDE);
+        const Vec2 x = is_upright ? Vec2(1, 0) : _transform.x / size,
+                   y = is_upright ? Vec2(0, 1) : _transform.y / size;
         const Vec2 start = is_upright ? Vec2(std::floor(left), std::round(pen.y)) : pen;
-        const Vec2 a = start + x * bearing.x + y * bearing.y, b = a + x * letter_size.x, c = b + y * letter_size.y, d = a + y * letter_size.y;
+        const Vec2 a = start + x * bearing.x + y * bearing.y, b = a + x * letter_size.x,
+                   c = b + y * letter_size.y, d = a + y * letter_size.y;
         _corner(a, least, tint), _corner(b, {most.x, least.y}, tint), _corner(c, most, tint);
         _corner(a, least, tint), _corner(c, most, tint), _corner(d, {least.x, most.y}, tint);
     }
@@ -174,11 +192,14 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
 void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
                      const std::shared_ptr<const Picture>& picture) {
     const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS).texture : _letters;
-    _batches.push_back({&texture, false, _clip, _corners.size(), shader, std::move(set_parameters), rect.size * _transform.size()});
+    _batches.push_back({&texture, false, _clip, _corners.size(), shader, std::move(set_parameters),
+                        rect.size * _transform.size()});
     const auto color = _premultiplied({});
     const Vec2 a = rect.position, c = rect.end();
-    _corner(_transform * a, {0, 0}, color), _corner(_transform * Vec2(c.x, a.y), {1, 0}, color), _corner(_transform * c, {1, 1}, color);
-    _corner(_transform * a, {0, 0}, color), _corner(_transform * c, {1, 1}, color), _corner(_transform * Vec2(a.x, c.y), {0, 1}, color);
+    _corner(_transform * a, {0, 0}, color), _corner(_transform * Vec2(c.x, a.y), {1, 0}, color),
+        _corner(_transform * c, {1, 1}, color);
+    _corner(_transform * a, {0, 0}, color), _corner(_transform * c, {1, 1}, color),
+        _corner(_transform * Vec2(a.x, c.y), {0, 1}, color);
 }
 
 void Painter::clip(const Rect& rect) {
@@ -192,7 +213,9 @@ Rect Painter::visible_part() const {
 
 // ---- Shapes
 
-bool Painter::_is_upright() const { return std::abs(_transform.x.y) < 1e-4f && _transform.x.x > 0 && _transform.y.y > 0; }
+bool Painter::_is_upright() const {
+    return std::abs(_transform.x.y) < 1e-4f && _transform.x.x > 0 && _transform.y.y > 0;
+}
 
 Rect Painter::_on_whole_pixels(const Rect& rect) const {
     const Rect exact = _transform.around(rect);
@@ -208,7 +231,9 @@ std::array<uint8_t, 4> Painter::_premultiplied(const Color& color) const {
 
 void Painter::_use(const Texture* texture, bool is_opaque) {
     const Batch* last = _batches.empty() ? nullptr : &_batches.back();
-    if (last && last->texture == texture && last->is_opaque == is_opaque && last->shader.empty() && last->clip == _clip) return;
+    if (last && last->texture == texture && last->is_opaque == is_opaque && last->shader.empty() &&
+        last->clip == _clip)
+        return;
     _batches.push_back({texture, is_opaque, _clip, _corners.size(), {}, {}});
 }
 
@@ -226,11 +251,13 @@ void Painter::_triangle_fan(std::span<const Vec2> points, const Color& color) {
         most = glm::max(most, _transform * point);
     }
     middle = _transform * middle;
-    // Small shapes are drawn together with the letters beside them. A large one is worth a turn of its own, in which
-    // each pixel costs half.
+    // Small shapes are drawn together with the letters beside them. A large one is worth a turn of its own,
+    // in which each pixel costs half.
     constexpr float LARGE = 100 * 100;
-    if ((most.x - least.x) * (most.y - least.y) < LARGE) _use(&_letters);
-    else _use(nullptr, tint[3] == 255);
+    if ((most.x - least.x) * (most.y - least.y) < LARGE)
+        _use(&_letters);
+    else
+        _use(nullptr, tint[3] == 255);
     Vec2 before = _transform * points.back();
     for (const Vec2 point : points) {
         const Vec2 place = _transform * point;
@@ -244,7 +271,8 @@ void Painter::_ring(std::span<const Vec2> outer, std::span<const Vec2> inner, co
     const auto tint = _premultiplied(color);
     for (size_t i = 0; i < outer.size(); ++i) {
         const size_t next = (i + 1) % outer.size();
-        const Vec2 a = _transform * outer[i], b = _transform * outer[next], c = _transform * inner[next], d = _transform * inner[i];
+        const Vec2 a = _transform * outer[i], b = _transform * outer[next], c = _transform * inner[next],
+                   d = _transform * inner[i];
         _corner(a, WHITE, tint), _corner(b, WHITE, tint), _corner(c, WHITE, tint);
         _corner(a, WHITE, tint), _corner(c, WHITE, tint), _corner(d, WHITE, tint);
     }
@@ -272,7 +300,8 @@ const Painter::Letter* Painter::_letter(const Font::Face& face, uint32_t glyph, 
     const FT_Face outlines = static_cast<FT_Face>(face.outlines);
     FT_Set_Char_Size(outlines, 0, FT_F26Dot6(float(key.size) / QUARTERS * 64), 72, 72);
     // Without hinting: at these sizes it swallows the dots of i and !.
-    if (FT_Load_Glyph(outlines, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return &(_known_letters[key] = {});
+    if (FT_Load_Glyph(outlines, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0)
+        return &(_known_letters[key] = {});
     FT_Outline_Translate(&outlines->glyph->outline, 64 * step / STEPS, 0);
     if (FT_Render_Glyph(outlines->glyph, FT_RENDER_MODE_NORMAL) != 0) return &(_known_letters[key] = {});
 
@@ -306,9 +335,12 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
     bool is_opaque = true;
     for (size_t i = 0; i < premultiplied.pixels.size(); i += 4) {
         is_opaque &= premultiplied.pixels[i + 3] == 255;
-        for (size_t j = i; j < i + 3; ++j) premultiplied.pixels[j] = uint8_t((premultiplied.pixels[j] * premultiplied.pixels[i + 3] + 127) / 255);
+        for (size_t j = i; j < i + 3; ++j)
+            premultiplied.pixels[j] =
+                uint8_t((premultiplied.pixels[j] * premultiplied.pixels[i + 3] + 127) / 255);
     }
-    return _textures.emplace(key, Kept{picture, Texture(_window, premultiplied, look), is_opaque}).first->second;
+    return _textures.emplace(key, Kept{picture, Texture(_window, premultiplied, look), is_opaque})
+        .first->second;
 }
 
 // ---- A whole layer
@@ -352,10 +384,13 @@ std::vector<Rect> Painter::_drawn_parts() const {
             if (x == first) continue;
             const Rect part{Vec2(first, y) * CELL, Vec2(x - first, 1) * CELL};
             const auto above = std::ranges::find_if(parts, [&](const Rect& other) {
-                return other.position.x == part.position.x && other.size.x == part.size.x && other.end().y == part.position.y;
+                return other.position.x == part.position.x && other.size.x == part.size.x &&
+                       other.end().y == part.position.y;
             });
-            if (above == parts.end()) parts.push_back(part);
-            else above->size.y += CELL;
+            if (above == parts.end())
+                parts.push_back(part);
+            else
+                above->size.y += CELL;
         }
     for (Rect& part : parts) part.size = glm::min(part.size, _target_size - part.position);
     return parts;
@@ -379,7 +414,8 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
     control.draw(*this);
     use_own();
     const std::vector<Control*> children = control.shown_children();
-    const auto first_above = std::ranges::find_if(children, [](const Control* child) { return child->z() >= 0; });
+    const auto first_above =
+        std::ranges::find_if(children, [](const Control* child) { return child->z() >= 0; });
     for (auto child = children.begin(); child != first_above; ++child) _paint(**child, transform, opacity);
     use_own();
     control.draw_content(*this);
@@ -400,7 +436,8 @@ void Painter::_flush(Target& target) {
         const Batch& batch = _batches[i];
         const size_t end = i + 1 < _batches.size() ? _batches[i + 1].first : _corners.size();
         Shader* shader = batch.texture ? &_shader : &_plain_shader;
-        if (!batch.shader.empty()) shader = &_shaders.try_emplace(batch.shader, _window, batch.shader).first->second;
+        if (!batch.shader.empty())
+            shader = &_shaders.try_emplace(batch.shader, _window, batch.shader).first->second;
         shader->use();
         shader->set("target_size", Vec2(target.size()));
         if (batch.texture) shader->set("picture", *batch.texture, 0);

@@ -16,7 +16,8 @@
 class Control;
 class ControlLayer;
 
-// Draws what controls ask for, in their own units. Boxes end on whole pixels; only letters and lines are smooth.
+// Draws what controls ask for, in their own units. Boxes end on whole pixels; only letters and lines are
+// smooth.
 class Painter {
 public:
     explicit Painter(Window& window);
@@ -35,10 +36,11 @@ public:
     void picture(const std::shared_ptr<const Picture>& picture, const Rect& rect, const Color& tint = {},
                  const Rect& part = {}, Texture::Look look = Texture::Look::PIXELS);
     void texture(const Texture& texture, const Rect& rect, const Color& tint = {}, const Rect& part = {});
-    // With its upper left corner at a point. Of the characters only those before one, or between two, when told.
+    // With its upper left corner at a point. Of the characters only those before one, or between two, when
+    // told.
     void text(const TextLayout& text, Vec2 at, const Color& color, size_t end = SIZE_MAX, size_t first = 0);
-    // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size` in
-    // pixels and a `picture`.
+    // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size`
+    // in pixels and a `picture`.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
                 const std::shared_ptr<const Picture>& picture = nullptr);
 
@@ -87,7 +89,8 @@ private:
 
     void _paint(Control& control, const Transform2D& above, float opacity);
     void _use(const Texture* texture, bool is_opaque = false);
-    void _texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part, bool is_opaque);
+    void _texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
+                  bool is_opaque);
     void _corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color);
     void _triangle_fan(std::span<const Vec2> points, const Color& color);
     std::array<uint8_t, 4> _premultiplied(const Color& color) const;

@@ -56,11 +56,13 @@ void PictureBox::draw(Painter& painter) {
         return painter.picture(_picture, rect(), _tint, part, look);
     }
     if (_fit != Fit::TILE)
-        return painter.picture(_picture, _fit == Fit::STRETCH ? rect() : fit_inside(_picture->size, rect()), _tint, {}, look);
+        return painter.picture(_picture, _fit == Fit::STRETCH ? rect() : fit_inside(_picture->size, rect()),
+                               _tint, {}, look);
     for (Vec2 corner(0); corner.y < size().y; corner.y += _tile_size.y)
         for (corner.x = 0; corner.x < size().x; corner.x += _tile_size.x) {
             const Vec2 shown = glm::min(_tile_size, size() - corner);
-            painter.picture(_picture, {corner, shown}, _tint, {{0, 0}, Vec2(_picture->size) * shown / _tile_size}, look);
+            painter.picture(_picture, {corner, shown}, _tint,
+                            {{0, 0}, Vec2(_picture->size) * shown / _tile_size}, look);
         }
 }
 

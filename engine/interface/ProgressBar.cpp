@@ -5,7 +5,8 @@
 
 void ProgressBar::describe(Fields& fields) {
     Control::describe(fields);
-    fields.add<ProgressBar, Style>("trough", [](ProgressBar& bar, const Style& style) { bar._trough = style; });
+    fields.add<ProgressBar, Style>("trough",
+                                   [](ProgressBar& bar, const Style& style) { bar._trough = style; });
     fields.add<ProgressBar, Style>("bar", [](ProgressBar& bar, const Style& style) { bar._fill = style; });
     fields.add("value", &ProgressBar::set_value);
 }

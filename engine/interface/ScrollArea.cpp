@@ -25,7 +25,8 @@ void ScrollArea::on_enter() {
 // Whoever walks through a list by keys sees where they are.
 void ScrollArea::_show_focused() {
     const Control* focused = is_in_tree() ? interface().focused() : nullptr;
-    if (focused && focused != this && focused->is_inside(*this) && focused->size().y <= size().y) show(*focused);
+    if (focused && focused != this && focused->is_inside(*this) && focused->size().y <= size().y)
+        show(*focused);
 }
 
 void ScrollArea::on_leave() {
@@ -55,8 +56,10 @@ void ScrollArea::arrange_children() {
 void ScrollArea::show(const Control& control, const Rect& part) {
     const Transform2D inside = layer_transform().inverse() * control.layer_transform();
     const Rect rect = inside.around(part);
-    if (rect.position.y < 0) set_offset(_offset + rect.position.y);
-    else if (rect.end().y > size().y) set_offset(_offset + rect.end().y - size().y);
+    if (rect.position.y < 0)
+        set_offset(_offset + rect.position.y);
+    else if (rect.end().y > size().y)
+        set_offset(_offset + rect.end().y - size().y);
 }
 
 Rect ScrollArea::_handle() const {
@@ -69,7 +72,8 @@ Rect ScrollArea::_handle() const {
 void ScrollArea::draw(Painter& painter) {
     const Rect handle = _handle();
     if (handle.size.y <= 0) return;
-    painter.box({{handle.position.x, 0}, {BAR_WIDTH, size().y}}, Style::flat(look().progress_trough.fill, BAR_WIDTH / 2));
+    painter.box({{handle.position.x, 0}, {BAR_WIDTH, size().y}},
+                Style::flat(look().progress_trough.fill, BAR_WIDTH / 2));
     painter.box(handle, Style::flat(look().field.placeholder, BAR_WIDTH / 2));
 }
 
@@ -83,10 +87,14 @@ void ScrollArea::on_input(InputEvent& event) {
     if (event.type != InputEvent::Type::MOUSE_BUTTON) return;
     if (event.button == MouseButton::LEFT) {
         const Rect handle = _handle();
-        _grabbed_at = event.pressed && handle.contains(event.position) ? std::optional(event.position.y - handle.position.y) : std::nullopt;
+        _grabbed_at = event.pressed && handle.contains(event.position)
+                          ? std::optional(event.position.y - handle.position.y)
+                          : std::nullopt;
         event.handled = _grabbed_at.has_value();
     }
-    const float way = event.button == MouseButton::WHEEL_UP ? -1 : event.button == MouseButton::WHEEL_DOWN ? 1 : 0;
+    const float way = event.button == MouseButton::WHEEL_UP     ? -1
+                      : event.button == MouseButton::WHEEL_DOWN ? 1
+                                                                : 0;
     if (way == 0 || !event.pressed) return;
     const float before = _offset;
     set_offset(_offset + way * WHEEL_STEP);

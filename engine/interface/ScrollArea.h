@@ -7,7 +7,10 @@
 // Shows a part of what is higher than itself.
 class ScrollArea : public Control {
 public:
-    ScrollArea() { set_clips(true); set_pointer(Pointer::PASS); }
+    ScrollArea() {
+        set_clips(true);
+        set_pointer(Pointer::PASS);
+    }
     static void describe(Fields& fields);
 
     float offset() const { return _offset; }

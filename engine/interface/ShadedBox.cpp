@@ -8,11 +8,13 @@
 namespace {
 
 // Names and values in turn: "ground 2c8193 shapes 338c9c".
-template <class T> struct Named {
+template <class T>
+struct Named {
     std::vector<std::pair<std::string, T>> all;
 };
 
-template <class T> bool read_field(std::string_view text, Named<T>& named) {
+template <class T>
+bool read_field(std::string_view text, Named<T>& named) {
     std::vector<std::string> words;
     if (!::read_field(text, words) || words.size() % 2 != 0) return false;
     for (size_t i = 0; i < words.size(); i += 2)
@@ -20,7 +22,8 @@ template <class T> bool read_field(std::string_view text, Named<T>& named) {
     return true;
 }
 
-template <class T> void set_all(ShadedBox& box, const Named<T>& named) {
+template <class T>
+void set_all(ShadedBox& box, const Named<T>& named) {
     for (const auto& [name, value] : named.all) box.set_parameter(name, value);
 }
 

@@ -51,7 +51,8 @@ void Slider::set_disabled(bool disabled) {
 void Slider::on_input(InputEvent& event) {
     if (_is_disabled) return;
     const auto follow = [&] {
-        set_value(_least + (_most - _least) * double((event.position.x - KNOB) / std::max(size().x - 2 * KNOB, 1.0f)));
+        set_value(_least +
+                  (_most - _least) * double((event.position.x - KNOB) / std::max(size().x - 2 * KNOB, 1.0f)));
         event.handled = true;
     };
     if (event.type == InputEvent::Type::MOUSE_BUTTON && event.button == MouseButton::LEFT) {
@@ -68,10 +69,14 @@ void Slider::on_input(InputEvent& event) {
 
 void Slider::draw(Painter& painter) {
     const ButtonStyles& styles = look().button;
-    const StateStyle& style = _is_disabled ? styles.disabled : has_focus() ? styles.focus : is_hovered() ? styles.hover : styles.normal;
+    const StateStyle& style = _is_disabled   ? styles.disabled
+                              : has_focus()  ? styles.focus
+                              : is_hovered() ? styles.hover
+                                             : styles.normal;
     const float part = _most > _least ? float((_value - _least) / (_most - _least)) : 0;
     const float middle = size().y / 2, x = KNOB + (size().x - 2 * KNOB) * part;
-    painter.box({{0, middle - GROOVE / 2}, {size().x, GROOVE}}, Style::flat(styles.normal.box.fill, GROOVE / 2));
+    painter.box({{0, middle - GROOVE / 2}, {size().x, GROOVE}},
+                Style::flat(styles.normal.box.fill, GROOVE / 2));
     painter.box({{0, middle - GROOVE / 2}, {x, GROOVE}}, Style::flat(look().progress_fill.fill, GROOVE / 2));
     painter.circle({x, middle}, KNOB, style.text);
     painter.circle({x, middle}, KNOB - 3, has_focus() ? styles.focus.box.fill : look().progress_fill.fill);

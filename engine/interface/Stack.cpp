@@ -48,13 +48,15 @@ void Stack::arrange_children() {
     float growing = 0;
     for (const Control* child : children) growing += child->grow();
     const float spare = size()[_axis] - content_minimum_size()[_axis];
-    float place_along = growing > 0 ? 0 : aligned(_along == Align::FILL ? Align::BEGIN : _along, spare, 0).first;
+    float place_along =
+        growing > 0 ? 0 : aligned(_along == Align::FILL ? Align::BEGIN : _along, spare, 0).first;
     for (Control* child : children) {
         Rect rect;
         const Vec2 own = child->minimum_size();
         rect.position[_axis] = place_along;
         rect.size[_axis] = own[_axis] + (growing > 0 ? std::max(spare, 0.0f) * child->grow() / growing : 0);
-        std::tie(rect.position[1 - _axis], rect.size[1 - _axis]) = aligned(child->align(), size()[1 - _axis], own[1 - _axis]);
+        std::tie(rect.position[1 - _axis], rect.size[1 - _axis]) =
+            aligned(child->align(), size()[1 - _axis], own[1 - _axis]);
         place(*child, rect);
         place_along += rect.size[_axis] + _gap;
     }

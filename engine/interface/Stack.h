@@ -34,7 +34,8 @@ public:
     Column() : Stack(1) {}
 };
 
-// Fills rows from the left, and begins another when the next child does not fit. A child that grows takes a whole row.
+// Fills rows from the left, and begins another when the next child does not fit. A child that grows takes a
+// whole row.
 class Flow : public Control {
 public:
     Flow() { set_pointer(Pointer::IGNORE); }

@@ -26,7 +26,7 @@ struct Style {
     float border_width = 0;
     // Half the shorter side gives round ends, half the longer one an oval.
     float corner_radius = 0;
-    Sides margins;           // between the box and what it holds
+    Sides margins; // between the box and what it holds
     Color shadow{0, 0, 0, 0};
     float shadow_size = 0;
     Vec2 shadow_offset{0, 0};

@@ -84,7 +84,9 @@ void TextArea::select_all() {
     _move(Text::length(_text), true);
 }
 
-std::string TextArea::selected_text() const { return part_of(_text, std::min(_caret, _anchor), std::max(_caret, _anchor)); }
+std::string TextArea::selected_text() const {
+    return part_of(_text, std::min(_caret, _anchor), std::max(_caret, _anchor));
+}
 
 void TextArea::clear() { set_text(""); }
 
@@ -113,7 +115,8 @@ void TextArea::_replace_selection(std::string_view inserted) {
     }
     const size_t first = std::min(_caret, _anchor), last = std::max(_caret, _anchor);
     if (_most_characters > 0) {
-        const size_t room = size_t(_most_characters) - std::min(points.size() - (last - first), size_t(_most_characters));
+        const size_t room =
+            size_t(_most_characters) - std::min(points.size() - (last - first), size_t(_most_characters));
         added.resize(std::min(added.size(), room));
     }
     if (added.empty() && first == last) return;
@@ -201,7 +204,8 @@ void TextArea::_keep_caret_in_view() {
 const TextLayout& TextArea::_layout() const {
     const std::string shown = shown_text();
     const float width = _has_lines ? std::max(_room().size.x, 1.0f) : 0;
-    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != shown || _made_width != width) {
+    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != shown ||
+        _made_width != width) {
         _made = TextLayout(shown, font(), font_size(), width);
         _made_text = shown;
         _made_width = width;
@@ -249,7 +253,9 @@ bool TextArea::_take_key(const InputEvent& event) {
     if (event.ctrl) {
         Window* window = instance().window();
         switch (int(event.key)) {
-        case 'a': select_all(); return true;
+        case 'a':
+            select_all();
+            return true;
         case 'c':
         case 'x':
             if (window && _caret != _anchor && shown_text() == _text) window->set_clipboard(selected_text());
@@ -258,9 +264,14 @@ bool TextArea::_take_key(const InputEvent& event) {
         case 'v':
             if (window) _replace_selection(window->clipboard());
             return true;
-        case 'z': _restore(event.shift ? _redo : _undo, event.shift ? _undo : _redo); return true;
-        case 'y': _restore(_redo, _undo); return true;
-        default: break;
+        case 'z':
+            _restore(event.shift ? _redo : _undo, event.shift ? _undo : _redo);
+            return true;
+        case 'y':
+            _restore(_redo, _undo);
+            return true;
+        default:
+            break;
         }
     }
     const TextLayout& layout = _layout();
@@ -268,8 +279,10 @@ bool TextArea::_take_key(const InputEvent& event) {
     case Key::LEFT:
     case Key::RIGHT: {
         const int way = (event.key == Key::LEFT) != layout.line_of(_caret).is_backwards ? -1 : 1;
-        if (_caret != _anchor && !event.shift) _move(way < 0 ? std::min(_caret, _anchor) : std::max(_caret, _anchor), false);
-        else _move(event.ctrl ? _next_word(_caret, way) : _next_character(_caret, way), event.shift);
+        if (_caret != _anchor && !event.shift)
+            _move(way < 0 ? std::min(_caret, _anchor) : std::max(_caret, _anchor), false);
+        else
+            _move(event.ctrl ? _next_word(_caret, way) : _next_character(_caret, way), event.shift);
         return true;
     }
     case Key::UP:
@@ -281,10 +294,18 @@ bool TextArea::_take_key(const InputEvent& event) {
         _move(layout.character_at(there), event.shift);
         return true;
     }
-    case Key::HOME: _move(event.ctrl ? 0 : layout.line_of(_caret).first, event.shift); return true;
-    case Key::END: _move(event.ctrl ? length : layout.last_stop(layout.line_of(_caret)), event.shift); return true;
-    case Key::BACKSPACE: _delete(event.ctrl ? _next_word(_caret, -1) : _caret - (_caret > 0), _caret); return true;
-    case Key::DELETE: _delete(_caret, event.ctrl ? _next_word(_caret, 1) : _next_character(_caret, 1)); return true;
+    case Key::HOME:
+        _move(event.ctrl ? 0 : layout.line_of(_caret).first, event.shift);
+        return true;
+    case Key::END:
+        _move(event.ctrl ? length : layout.last_stop(layout.line_of(_caret)), event.shift);
+        return true;
+    case Key::BACKSPACE:
+        _delete(event.ctrl ? _next_word(_caret, -1) : _caret - (_caret > 0), _caret);
+        return true;
+    case Key::DELETE:
+        _delete(_caret, event.ctrl ? _next_word(_caret, 1) : _next_character(_caret, 1));
+        return true;
     case Key::ENTER:
     case Key::PAD_ENTER:
         if (_has_lines) {
@@ -314,7 +335,8 @@ void TextArea::draw(Painter& painter) {
     const Vec2 at = _room().position - _offset;
     const TextLayout& layout = _layout();
     if (_text.empty() && _composed.empty()) {
-        painter.text(TextLayout(_placeholder, font(), font_size(), _has_lines ? _room().size.x : 0), _room().position, all.placeholder);
+        painter.text(TextLayout(_placeholder, font(), font_size(), _has_lines ? _room().size.x : 0),
+                     _room().position, all.placeholder);
     } else {
         const size_t first = std::min(_caret, _anchor), last = std::max(_caret, _anchor);
         for (Rect selected : layout.rectangles(first, last)) {

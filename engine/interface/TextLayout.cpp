@@ -12,7 +12,10 @@ constexpr float UNIT = 65536; // of the shaper
 bool is_space(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 
 // Scripts that may be broken after any character.
-bool is_ideograph(char32_t c) { return (c >= 0x2E80 && c <= 0xA4CF) || (c >= 0xAC00 && c <= 0xD7AF) || (c >= 0xF900 && c <= 0xFAFF) || (c >= 0xFF00 && c <= 0xFF60) || (c >= 0x20000 && c <= 0x3FFFF); }
+bool is_ideograph(char32_t c) {
+    return (c >= 0x2E80 && c <= 0xA4CF) || (c >= 0xAC00 && c <= 0xD7AF) || (c >= 0xF900 && c <= 0xFAFF) ||
+           (c >= 0xFF00 && c <= 0xFF60) || (c >= 0x20000 && c <= 0x3FFFF);
+}
 
 } // namespace
 
@@ -30,7 +33,8 @@ struct TextLayout::Run {
     std::vector<Shaped> glyphs; // from left to right
 };
 
-TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width, TextAlign align)
+TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width,
+                       TextAlign align)
     : _font(std::move(font)), _font_size(font_size) {
     if (!_font) return;
     _line_height = std::ceil(Font::LINE_HEIGHT * font_size);
@@ -57,11 +61,14 @@ TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, 
 
 bool TextLayout::joins_previous(char32_t character) {
     const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
-    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK ||
-           category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK || character == 0x200D || (character >= 0xFE00 && character <= 0xFE0F);
+    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK || character == 0x200D ||
+           (character >= 0xFE00 && character <= 0xFE0F);
 }
 
-void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, float width, TextAlign align) {
+void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, float width,
+                                  TextAlign align) {
     const size_t count = paragraph.size();
 
     // A character that no typeface has is seen as a box.
@@ -78,7 +85,8 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
     if (count > 0) {
         fribidi_get_bidi_types(characters.data(), FriBidiStrIndex(count), types.data());
         fribidi_get_bracket_types(characters.data(), FriBidiStrIndex(count), types.data(), brackets.data());
-        if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), FriBidiStrIndex(count), &direction, levels.data()) == 0)
+        if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), FriBidiStrIndex(count),
+                                                &direction, levels.data()) == 0)
             std::ranges::fill(levels, FriBidiLevel(0));
     }
 
@@ -86,7 +94,8 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
     std::vector<Run> runs;
     hb_script_t script = HB_SCRIPT_COMMON;
     for (size_t i = 0; i < count; ++i) {
-        const bool joins = !runs.empty() && (joins_previous(text[i]) || (is_space(text[i]) && levels[i] == runs.back().level));
+        const bool joins = !runs.empty() &&
+                           (joins_previous(text[i]) || (is_space(text[i]) && levels[i] == runs.back().level));
         const size_t face = joins ? runs.back().face : _font->face_for(text[i]);
         const hb_script_t own = hb_unicode_script(hb_unicode_funcs_get_default(), text[i]);
         const bool is_neutral = own == HB_SCRIPT_COMMON || own == HB_SCRIPT_INHERITED;
@@ -102,7 +111,8 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
     hb_buffer_t* buffer = hb_buffer_create();
     for (Run& run : runs) {
         hb_buffer_clear_contents(buffer);
-        hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(count), unsigned(run.first), int(run.end - run.first));
+        hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(count),
+                            unsigned(run.first), int(run.end - run.first));
         hb_buffer_set_direction(buffer, run.level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_guess_segment_properties(buffer);
         hb_shape(static_cast<hb_font_t*>(_font->face(run.face).shaper), buffer, nullptr, 0);
@@ -113,8 +123,10 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
         const auto& more_room = _font->face(run.face).more_room;
         for (unsigned i = 0; i < glyph_count; ++i) {
             const auto correction = more_room.find(text[infos[i].cluster]);
-            const float advance = places[i].x_advance * scale + (correction == more_room.end() ? 0 : correction->second * _font_size);
-            run.glyphs.push_back({infos[i].codepoint, infos[i].cluster, Vec2(places[i].x_offset, -places[i].y_offset) * scale, advance});
+            const float advance = places[i].x_advance * scale +
+                                  (correction == more_room.end() ? 0 : correction->second * _font_size);
+            run.glyphs.push_back({infos[i].codepoint, infos[i].cluster,
+                                  Vec2(places[i].x_offset, -places[i].y_offset) * scale, advance});
             advances[infos[i].cluster] += advance;
         }
     }
@@ -137,12 +149,16 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
         Line line{offset + start, offset + end, _glyphs.size(), 0, 0, 0, 0, 0, direction == FRIBIDI_PAR_RTL};
         line.baseline = _line_height * (float(_lines.size()) + 0.5f) + Font::MIDDLE_TO_BASELINE * _font_size;
         size_t seen_end = end;
-        while (seen_end > start && is_space(text[seen_end - 1])) --seen_end; // what hangs out at the end has no width
+        while (seen_end > start && is_space(text[seen_end - 1]))
+            --seen_end; // what hangs out at the end has no width
         for (size_t i = start; i < seen_end; ++i) line.width += advances[i];
-        if (width > 0 && align != TextAlign::LEFT) line.left = (width - line.width) * (align == TextAlign::CENTER ? 0.5f : 1.0f);
-        else if (width > 0 && line.is_backwards) line.left = width - line.width;
+        if (width > 0 && align != TextAlign::LEFT)
+            line.left = (width - line.width) * (align == TextAlign::CENTER ? 0.5f : 1.0f);
+        else if (width > 0 && line.is_backwards)
+            line.left = width - line.width;
 
-        // Runs in the order in which they are seen: from the highest level down, what runs backwards is turned round.
+        // Runs in the order in which they are seen: from the highest level down, what runs backwards is
+        // turned round.
         std::vector<const Run*> order;
         FriBidiLevel highest = 0;
         for (const Run& run : runs)
@@ -166,7 +182,8 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
                 if (glyph.character < start || glyph.character >= seen_end) continue;
                 const bool backwards = run->level % 2;
                 _carets[offset + glyph.character].x = backwards ? x + glyph.advance : x;
-                _glyphs.push_back({uint32_t(run->face), glyph.index, uint32_t(offset + glyph.character), Vec2(x, line.baseline) + glyph.offset});
+                _glyphs.push_back({uint32_t(run->face), glyph.index, uint32_t(offset + glyph.character),
+                                   Vec2(x, line.baseline) + glyph.offset});
                 x += glyph.advance;
             }
         line.caret_end = line.is_backwards ? line.left : x;

@@ -21,7 +21,7 @@ public:
         size_t first, end; // characters
         size_t first_glyph, end_glyph;
         float baseline, left, width;
-        float caret_end; // behind its last character
+        float caret_end;   // behind its last character
         bool is_backwards; // it runs from right to left
     };
 
@@ -42,8 +42,8 @@ public:
     Vec2 caret(size_t character) const;
     // The line that a caret before this character stands on.
     const Line& line_of(size_t character) const;
-    // The last character of a line before which a caret stands there: where a line was broken, the place after its
-    // last one belongs to the next line.
+    // The last character of a line before which a caret stands there: where a line was broken, the place
+    // after its last one belongs to the next line.
     size_t last_stop(const Line& line) const;
     // Marks that stand on the character before them and can't be parted from it.
     static bool joins_previous(char32_t character);

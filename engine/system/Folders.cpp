@@ -25,7 +25,8 @@ std::filesystem::path documents_in_user_dirs() {
     for (std::string line; std::getline(file, line);) {
         if (!line.starts_with(key) || !line.ends_with('"')) continue;
         const std::string value = line.substr(key.size(), line.size() - key.size() - 1);
-        return value.starts_with(home_key) ? home() / value.substr(home_key.size()) : std::filesystem::path(value);
+        return value.starts_with(home_key) ? home() / value.substr(home_key.size())
+                                           : std::filesystem::path(value);
     }
     return {};
 }

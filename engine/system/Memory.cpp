@@ -9,6 +9,7 @@ void keep_what_is_freed() { mallopt(M_TRIM_THRESHOLD, 256 << 20); }
 } // namespace Memory
 
 #ifdef __SANITIZE_ADDRESS__
-// The graphics driver leaves things behind when it is unloaded, and a leak can't be traced to code that is gone.
+// The graphics driver leaves things behind when it is unloaded, and a leak can't be traced to code that is
+// gone.
 extern "C" int dlclose(void*) { return 0; }
 #endif

@@ -30,10 +30,14 @@ void WeatherIcon::set_nighttime(bool is_nighttime) {
 
 std::string WeatherIcon::_picture() const {
     switch (_weather) {
-    case WorldWeatherService::CLOUDY: return "cloudy";
-    case WorldWeatherService::RAINY: return "rain";
-    case WorldWeatherService::FOGGY: return "fog";
-    default: return _is_nighttime && _weather == WorldWeatherService::SUNNY ? "clear_night" : "clear_day";
+    case WorldWeatherService::CLOUDY:
+        return "cloudy";
+    case WorldWeatherService::RAINY:
+        return "rain";
+    case WorldWeatherService::FOGGY:
+        return "fog";
+    default:
+        return _is_nighttime && _weather == WorldWeatherService::SUNNY ? "clear_night" : "clear_day";
     }
 }
 

@@ -19,8 +19,12 @@ struct AnimationTest : testing::Test, TestGame {
 
 TEST_F(AnimationTest, RunsTracksInTurnAndSideBySide) {
     int ends = 0;
-    Animation animation = fade(1.5f, 1).also().change(lamp, &Node3D::position, &Node3D::set_position, Vec3(4, 0, 0), 2)
-                              .wait(0.5).change(lamp, &Lamp::light, &Lamp::set_light, 0.0f, 1).finished([&] { ++ends; });
+    Animation animation = fade(1.5f, 1)
+                              .also()
+                              .change(lamp, &Node3D::position, &Node3D::set_position, Vec3(4, 0, 0), 2)
+                              .wait(0.5)
+                              .change(lamp, &Lamp::light, &Lamp::set_light, 0.0f, 1)
+                              .finished([&] { ++ends; });
     step(0.5);
     EXPECT_FLOAT_EQ(lamp.light(), 1);
     EXPECT_FLOAT_EQ(lamp.position().x, 1);

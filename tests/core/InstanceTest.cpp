@@ -11,8 +11,10 @@ struct Fountain : Node {
         void on_ready() override {
             const float height = float(instance().random().real(1, 4));
             animate()
-                .change(*this, &Node3D::position, &Node3D::set_position, Vec3(0, height, 0), 0.4, Curve::SINE_OUT)
-                .change(*this, &Node3D::position, &Node3D::set_position, Vec3(height, 0, 0), 0.3, Curve::QUADRATIC_IN)
+                .change(*this, &Node3D::position, &Node3D::set_position, Vec3(0, height, 0), 0.4,
+                        Curve::SINE_OUT)
+                .change(*this, &Node3D::position, &Node3D::set_position, Vec3(height, 0, 0), 0.3,
+                        Curve::QUADRATIC_IN)
                 .finished([this] {
                     free();
                     fell.emit(position().x);

@@ -23,7 +23,8 @@ TEST(Node, ChildrenAreReadyBeforeTheirParentAndAllHearOfTheEndBeforeAnyGoes) {
     parent->add_new<Speaker>("first", words);
     parent->add_new<Speaker>("second", words);
     Node& added = game.root().add(std::move(parent));
-    EXPECT_EQ(words, (Words{"enter parent", "enter first", "enter second", "ready first", "ready second", "ready parent"}));
+    EXPECT_EQ(words, (Words{"enter parent", "enter first", "enter second", "ready first", "ready second",
+                            "ready parent"}));
 
     words.clear();
     Ref<Node> kept = added.child(0);
@@ -44,8 +45,10 @@ TEST(Node, MayMoveFreeAndAddWhileItsParentIsWalked) {
         Mover(Words& words, Node& home) : Speaker(words), home(home) { set_frame_enabled(true); }
         void on_frame(double) override {
             words.push_back("frame " + name());
-            if (parent() != &home) move_to(home, 0);
-            else free();
+            if (parent() != &home)
+                move_to(home, 0);
+            else
+                free();
         }
         Node& home;
     };

@@ -24,16 +24,20 @@ struct Lantern : Node3D {
 
 // A folder of scenes that a test writes itself.
 struct SceneTest : testing::Test {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / format("kelpmoor-scene-%d", getpid());
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / format("kelpmoor-scene-%d", getpid());
     Platform platform{folder};
-    Instance instance{platform, {.arguments = {}, .private_folder = {}, .environment = {}, .prints_log = false}};
+    Instance instance{platform,
+                      {.arguments = {}, .private_folder = {}, .environment = {}, .prints_log = false}};
 
     SceneTest() {
         std::filesystem::create_directories(folder);
         instance.classes().add<Lantern>("Lantern");
     }
     ~SceneTest() { std::filesystem::remove_all(folder); }
-    void write(const char* name, const char* text) { std::ofstream(folder / (std::string(name) + ".scene")) << text; }
+    void write(const char* name, const char* text) {
+        std::ofstream(folder / (std::string(name) + ".scene")) << text;
+    }
 };
 
 TEST_F(SceneTest, BuildsWhatTheTextSays) {
@@ -60,7 +64,7 @@ TEST_F(SceneTest, BuildsWhatTheTextSays) {
     EXPECT_EQ(left->at<Node3D>("Post")->scale().y, 2);
     EXPECT_EQ(quay->at<Node3D>("Right/Post")->scale().y, 1);
     EXPECT_EQ(left->find<Node>("Post"), left->child(0));
-    EXPECT_EQ(quay->find<Node>("Post"), nullptr); // belongs to the lamps
+    EXPECT_EQ(quay->find<Node>("Post"), nullptr);   // belongs to the lamps
     Node* nail = quay->at<Node>("Right/Sign/Nail"); // hangs on a lamp, but belongs to the quay
     EXPECT_EQ(quay->find<Node>("Nail"), nail);
     EXPECT_EQ(quay->at<Node>("Right")->find<Node>("Nail"), nullptr);
@@ -80,8 +84,10 @@ TEST_F(SceneTest, NamesEveryFaultWithItsLineAndBuildsTheRest) {
                  "    Good: Node3D\n");
     auto root = instance.make_scene("bad");
     EXPECT_TRUE(root->node_at("Good"));
-    for (const char* fault : {"bad.scene:2: There is no class Nonsense", "bad.scene:3: position can't be \"1 2\"", "bad.scene:4: Node3D has no field height",
-                              "bad.scene:5: Neither a node nor a field", "bad.scene:6: There is no scene nowhere", "bad.scene:7: There is no node Missing here"})
+    for (const char* fault :
+         {"bad.scene:2: There is no class Nonsense", "bad.scene:3: position can't be \"1 2\"",
+          "bad.scene:4: Node3D has no field height", "bad.scene:5: Neither a node nor a field",
+          "bad.scene:6: There is no scene nowhere", "bad.scene:7: There is no node Missing here"})
         EXPECT_TRUE(instance.log().has(LogLevel::ERROR, fault)) << fault;
     EXPECT_EQ(instance.log().count(LogLevel::ERROR), 6u);
 }

@@ -7,15 +7,18 @@
 namespace {
 
 TEST(Value, ReadersTellTypesApart) {
-    const Value record(Dictionary{{"whole", 3}, {"real", 3.0}, {"huge", 1e300}, {"half", 2.5}, {"text", "3"}, {"none", std::nan("")}});
+    const Value record(Dictionary{
+        {"whole", 3}, {"real", 3.0}, {"huge", 1e300}, {"half", 2.5}, {"text", "3"}, {"none", std::nan("")}});
     EXPECT_EQ(record["whole"].to_integer(), 3);
     EXPECT_EQ(record["real"].to_integer(), std::nullopt);
     EXPECT_EQ(record["real"].to_whole_number(), 3);
-    for (const char* key : {"huge", "half", "text", "none", "missing"}) EXPECT_EQ(record[key].to_whole_number(), std::nullopt) << key;
+    for (const char* key : {"huge", "half", "text", "none", "missing"})
+        EXPECT_EQ(record[key].to_whole_number(), std::nullopt) << key;
     EXPECT_EQ(record["none"].to_number(), std::nullopt);
     EXPECT_NE(Value(8), Value(8.0));
     EXPECT_TRUE(Value(List{8, "a"}).equals_by_number(List{8.0, "a"}));
-    EXPECT_EQ(Value(Dictionary(std::vector<Value::Entry>{{"a", 1}, {"b", 2}, {"a", 3}})), Value(Dictionary{{"b", 2}, {"a", 3}}));
+    EXPECT_EQ(Value(Dictionary(std::vector<Value::Entry>{{"a", 1}, {"b", 2}, {"a", 3}})),
+              Value(Dictionary{{"b", 2}, {"a", 3}}));
 }
 
 TEST(Value, TakesWholeNumbersOutOfFilesLeniently) {
@@ -28,18 +31,22 @@ TEST(Value, TakesWholeNumbersOutOfFilesLeniently) {
 }
 
 TEST(Json, ReadsBackBitForBitAndNeverThrows) {
-    const Value value(Dictionary{{"b", List{0.1, 1.0, -0.0, 1e-310, 1.7976931348623157e308, int64_t(INT64_MIN), true, nullptr}},
-                                 {"a", "tab\t \"quote\" \\ \x01 ünï🐟"}});
-    for (const auto& text : {Json::write(value), Json::write_compact(value), Json::write(value, Json::Keys::SORTED)}) {
+    const Value value(Dictionary{
+        {"b", List{0.1, 1.0, -0.0, 1e-310, 1.7976931348623157e308, int64_t(INT64_MIN), true, nullptr}},
+        {"a", "tab\t \"quote\" \\ \x01 ünï🐟"}});
+    for (const auto& text :
+         {Json::write(value), Json::write_compact(value), Json::write(value, Json::Keys::SORTED)}) {
         const auto back = Json::parse(text);
         ASSERT_TRUE(back) << text;
         EXPECT_EQ(*back, value);
         EXPECT_TRUE(std::signbit(*(*back)["b"].to_list()->at(2).to_number()));
     }
-    EXPECT_EQ(Json::write(Dictionary{{"b", 1.0}, {"a", List{}}}, Json::Keys::SORTED), "{\n\t\"a\": [],\n\t\"b\": 1.0\n}");
+    EXPECT_EQ(Json::write(Dictionary{{"b", 1.0}, {"a", List{}}}, Json::Keys::SORTED),
+              "{\n\t\"a\": [],\n\t\"b\": 1.0\n}");
 
-    for (const std::string& bad : {std::string(), std::string("{"), std::string("[1,]"), std::string("{\"a\":1}x"), std::string("\"\xff\""),
-                                   std::string(100000, '['), std::string("1e999")})
+    for (const std::string& bad :
+         {std::string(), std::string("{"), std::string("[1,]"), std::string("{\"a\":1}x"),
+          std::string("\"\xff\""), std::string(100000, '['), std::string("1e999")})
         EXPECT_FALSE(Json::parse(bad)) << bad.substr(0, 20);
     EXPECT_TRUE(Json::parse(Json::write("broken \xff text")));
     EXPECT_FALSE(Json::parse("[1, 2, 3]", {.bytes = 5}));
@@ -50,7 +57,8 @@ TEST(Text, CountsAndChangesWholeCharacters) {
     EXPECT_EQ(Text::first("aé日🐟", 3), "aé日");
     EXPECT_EQ(Text::lower("ÀÉ ΑΒΓ ЖЁ ŸŁ"), "àé αβγ жё ÿł");
     EXPECT_EQ(Text::from_code_points(Text::code_points("aé日🐟")), "aé日🐟");
-    for (const char* bad : {"\xC0\x80", "\xED\xA0\x80", "\xF5\x80\x80\x80", "\xE6\x97", "\x80"}) EXPECT_FALSE(Text::is_valid_utf8(bad));
+    for (const char* bad : {"\xC0\x80", "\xED\xA0\x80", "\xF5\x80\x80\x80", "\xE6\x97", "\x80"})
+        EXPECT_FALSE(Text::is_valid_utf8(bad));
     EXPECT_EQ(Text::valid_utf8("a\xE6\x97"), "a\uFFFD\uFFFD");
     EXPECT_TRUE(Text::natural_less("Fish 9", "fish 10"));
     EXPECT_FALSE(Text::natural_less("fish 10", "Fish 9"));

@@ -43,10 +43,16 @@ TEST_F(InputTest, EventsPassTheirStagesUntilSomebodyTakesThem) {
 }
 
 TEST_F(InputTest, ActionsFollowKeysButtonsAndSticks) {
-    ASSERT_TRUE(input.load_actions("jump: key Space, button 0\nleft 0.2: axis 0 -\nright 0.2: axis 0\nup 0.2: axis 1 -\ndown 0.2: axis 1\nzoom: mouse wheel_up", error)) << error;
+    ASSERT_TRUE(input.load_actions("jump: key Space, button 0\nleft 0.2: axis 0 -\nright 0.2: axis 0\nup "
+                                   "0.2: axis 1 -\ndown 0.2: axis 1\nzoom: mouse wheel_up",
+                                   error))
+        << error;
     std::string heard;
     input.reached_interface.connect([&](InputEvent& event) {
-        for (const char* action : {"jump", "left", "zoom"}) heard += event.presses(action) ? std::string(action) + "+ " : event.releases(action) ? std::string(action) + "- " : "";
+        for (const char* action : {"jump", "left", "zoom"})
+            heard += event.presses(action)    ? std::string(action) + "+ "
+                     : event.releases(action) ? std::string(action) + "- "
+                                              : "";
     });
     InputEvent space = InputEvent::key_press(Key::SPACE);
     space.shift = true; // matters to nobody

@@ -22,8 +22,12 @@ struct InterfaceTest : testing::Test, TestGame {
 
     InterfaceTest() {
         std::string error;
-        EXPECT_TRUE(input.load_actions("ui_up: key Up\nui_down: key Down\nui_left: key Left\nui_right: key Right\n"
-                                       "ui_accept: key Enter, button 0\nui_cancel: key Escape, button 1\nui_focus_next: key Tab\nui_focus_prev:\n", error)) << error;
+        EXPECT_TRUE(
+            input.load_actions("ui_up: key Up\nui_down: key Down\nui_left: key Left\nui_right: key Right\n"
+                               "ui_accept: key Enter, button 0\nui_cancel: key Escape, button "
+                               "1\nui_focus_next: key Tab\nui_focus_prev:\n",
+                               error))
+            << error;
         screen.set_pointer(Control::Pointer::IGNORE);
         screen.fill_parent();
     }
@@ -98,7 +102,8 @@ TEST_F(InterfaceTest, HandlerMayRebuildTheListThatItsButtonIsIn) {
 }
 
 TEST_F(InterfaceTest, FocusGoesWhereTheArrowPointsUnlessToldOtherwise) {
-    Button &left = button("left", {0, 0}), &right = button("right", {200, 10}), &low = button("low", {10, 200});
+    Button &left = button("left", {0, 0}), &right = button("right", {200, 10}),
+           &low = button("low", {10, 200});
     press(Key::DOWN);
     EXPECT_EQ(interface.focused(), nullptr); // arrows belong to the game until something has the focus
     left.grab_focus();
@@ -329,12 +334,16 @@ TEST_F(InterfaceTest, ControllerTypesWithLettersOnTheScreen) {
     field.set_size({300, 40});
     std::string sent, error;
     field.submitted.connect([&] { sent = field.text(); });
-    ASSERT_TRUE(input.load_actions("ui_accept: button 0\nui_cancel: button 1\nui_up: button 11\nui_down: button 12\n"
-                                   "ui_left: button 13\nui_right: button 14", error)) << error;
+    ASSERT_TRUE(
+        input.load_actions("ui_accept: button 0\nui_cancel: button 1\nui_up: button 11\nui_down: button 12\n"
+                           "ui_left: button 13\nui_right: button 14",
+                           error))
+        << error;
     constexpr int TYPE = 0, BACK = 1, UP = 11, DOWN = 12, LEFT = 13, RIGHT = 14;
     const auto press_buttons = [&](std::initializer_list<int> buttons) {
         for (const int button : buttons) {
-            for (const bool pressed : {true, false}) input.push(InputEvent::controller_press(0, button, pressed));
+            for (const bool pressed : {true, false})
+                input.push(InputEvent::controller_press(0, button, pressed));
             step();
         }
     };
@@ -428,7 +437,12 @@ TEST(Screen, CostsNothingWhileItRests) {
         int drawings = 0, arrangements = 0;
     };
     Platform platform;
-    Instance game(platform, {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false, .window = Vec2i(64, 36)});
+    Instance game(platform, {.arguments = {},
+                             .private_folder = {},
+                             .environment = {},
+                             .seed = 1,
+                             .prints_log = false,
+                             .window = Vec2i(64, 36)});
     ASSERT_TRUE(game.window());
     auto& counter = game.root().add_new<ControlLayer>("layer").add_new<Counter>("counter");
     auto& label = counter.add_new<Label>("label");

@@ -98,7 +98,8 @@ void Gallery::_open_laptop() {
     if (!laptop) return;
     Control& screen = UtilityPageStyle::build_laptop_screen(*laptop);
     _page->require<Control>("LaptopContent").move_to(screen);
-    if (auto* compact = _page->find<Button>("Compact")) UtilityPageStyle::apply_compact_ocean_button(*compact);
+    if (auto* compact = _page->find<Button>("Compact"))
+        UtilityPageStyle::apply_compact_ocean_button(*compact);
 }
 
 void Gallery::_answer_buttons() {

@@ -67,11 +67,14 @@ void measure(Instance& instance) {
     for (int i = 0; i < FRAMES; ++i) {
         const auto start = std::chrono::steady_clock::now();
         instance.step(Instance::TICK_SECONDS);
-        milliseconds.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        milliseconds.push_back(
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     const double used = double(std::clock() - begun) / CLOCKS_PER_SEC * 1000 / FRAMES;
     std::ranges::sort(milliseconds);
-    std::puts(format("a frame takes %.2f ms, and %.2f ms of all processors together", milliseconds[FRAMES / 2], used).c_str());
+    std::puts(format("a frame takes %.2f ms, and %.2f ms of all processors together",
+                     milliseconds[FRAMES / 2], used)
+                  .c_str());
 }
 
 } // namespace
