@@ -362,8 +362,8 @@ void Interface::_begin_drag(Vec2 window_point) {
         std::optional<Value> data = control->drag_data(control->window_transform().inverse() * window_point);
         if (!data) continue;
         _drag = Drag{std::move(*data), control};
-        const Ref<Control> pressed = std::exchange(_pressed, nullptr);
-        pressed->on_press_cancelled();
+        // Whoever heard of the drag may have hidden what was pressed.
+        if (const Ref<Control> pressed = std::exchange(_pressed, nullptr)) pressed->on_press_cancelled();
         if (!_next_preview) return;
         _next_preview->set_pointer(Control::Pointer::IGNORE);
         _next_preview->set_position(window_point / _top_scale() + Vec2(12, 12));
