@@ -115,6 +115,17 @@ TEST_F(InterfaceTest, FocusGoesWhereTheArrowPointsUnlessToldOtherwise) {
     low.set_neighbor(Side::TOP, &low);
     press(Key::UP);
     EXPECT_EQ(interface.focused(), &low);
+
+    low.set_neighbor(Side::TOP, &left);
+    left.set_neighbor(Side::TOP, &right);
+    left.set_visible(false); // so the focus goes past it
+    press(Key::UP);
+    EXPECT_EQ(interface.focused(), &right);
+    right.set_neighbor(Side::BOTTOM, &left);
+    left.set_neighbor(Side::BOTTOM, &left);
+    press(Key::DOWN);
+    EXPECT_EQ(interface.focused(), &right);
+
     screen.set_visible(false);
     EXPECT_EQ(interface.focused(), nullptr);
     low.grab_focus();
