@@ -214,6 +214,8 @@ void Interface::take_key(InputEvent& event) {
         event.handled = true;
         return;
     }
+    // And so does a press on what is disabled.
+    if (event.presses("ui_accept", true)) event.handled = true;
 }
 
 void Interface::_deliver(Control& control, InputEvent& event) {

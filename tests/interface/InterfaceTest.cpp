@@ -68,6 +68,12 @@ TEST_F(InterfaceTest, PointerMeetsWhatIsDrawnThere) {
 }
 
 TEST_F(InterfaceTest, PressMustBeginAndEndOnTheButton) {
+    struct World : Node {
+        World() { set_unused_input_enabled(true); }
+        void on_unused_input(InputEvent& event) override { presses += event.presses("ui_accept"); }
+        int presses = 0;
+    };
+    auto& world = root().add_new<World>("world");
     int presses = 0;
     Button& only = button("only", {0, 0});
     only.pressed.connect([&] { ++presses; });
@@ -82,6 +88,10 @@ TEST_F(InterfaceTest, PressMustBeginAndEndOnTheButton) {
     press(Key::ENTER);
     click({10, 10});
     EXPECT_EQ(presses, 1);
+    EXPECT_EQ(world.presses, 0);
+    only.release_focus();
+    press(Key::ENTER);
+    EXPECT_EQ(world.presses, 1);
 }
 
 TEST_F(InterfaceTest, HandlerMayRebuildTheListThatItsButtonIsIn) {
