@@ -47,6 +47,7 @@ void Dialog::on_ready() {
     _cancel->pressed.connect(this, &Dialog::cancel);
     instance().interface().window_resized.connect(this, &Dialog::_place);
     _panel->resized.connect(this, &Dialog::_center); // it grows with what it holds
+    _text->resized.connect(this, [this] { _scroll->set_can_focus(_scroll->most_offset() > 0); });
     set_first_input_enabled(true, Interface::DIALOG_PRIORITY);
     set_unused_input_enabled(true, Interface::DIALOG_PRIORITY);
 }

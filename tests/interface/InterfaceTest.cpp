@@ -227,6 +227,45 @@ TEST_F(InterfaceTest, WheelOverAButtonScrollsItsListAndKeysShowWhatTheyReach) {
     EXPECT_TRUE(scroll.rect().contains(buttons[9]->layer_transform() * Vec2(10, 10)));
 }
 
+TEST_F(InterfaceTest, ChatFollowsWhatIsSaidUntilSomebodyReadsFurtherUp) {
+    auto& scroll = screen.add_new<ScrollArea>("scroll");
+    scroll.set_size({200, 100});
+    scroll.set_follows_end(true);
+    auto& history = scroll.add_new<Label>("history");
+    history.set_wraps(true);
+    const auto say = [&](int lines) {
+        for (int i = 0; i < lines; ++i) history.set_text(history.text() + "a line that is broken into two\n");
+        step();
+    };
+    say(20);
+    EXPECT_GT(scroll.offset(), 0);
+    EXPECT_EQ(scroll.offset(), scroll.most_offset());
+    scroll.set_size({300, 50});
+    step();
+    EXPECT_EQ(scroll.offset(), scroll.most_offset());
+    scroll.set_offset(30);
+    say(1);
+    EXPECT_EQ(scroll.offset(), 30);
+}
+
+TEST_F(InterfaceTest, LongTextOfADialogIsReadWithTheArrows) {
+    auto& dialog = root().add_new<Dialog>("dialog");
+    dialog.set_text("a short one");
+    dialog.open({400, 200});
+    step();
+    press(Key::UP);
+    EXPECT_TRUE(dialog.confirm_button().has_focus());
+    std::string lines;
+    for (int i = 0; i < 20; ++i) lines += "and another line\n";
+    dialog.set_text(lines);
+    step();
+    press(Key::UP);
+    for (int i = 0; i < 20; ++i) press(Key::DOWN);
+    const auto& scroll = *dialog.first<ScrollArea>();
+    EXPECT_EQ(scroll.offset(), scroll.most_offset());
+    EXPECT_TRUE(dialog.confirm_button().has_focus()); // and at the end it goes on to the answers
+}
+
 TEST_F(InterfaceTest, DialogKeepsKeysToItselfAndMayOpenAgainFromItsAnswer) {
     auto& behind = screen.add_new<TextField>("behind");
     behind.grab_focus();
