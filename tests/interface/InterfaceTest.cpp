@@ -288,6 +288,19 @@ TEST_F(InterfaceTest, DialogKeepsKeysToItselfAndMayOpenAgainFromItsAnswer) {
     EXPECT_EQ(behind.text(), "");
 }
 
+TEST_F(InterfaceTest, ListShowsWhatCannotBeChosenYet) {
+    auto& sizes = screen.add_new<DropDown>("sizes");
+    for (const char* size : {"1×", "2×", "3×"}) sizes.add_item(size);
+    sizes.set_item_disabled(1, true);
+    sizes.grab_focus();
+    for (const Key key : {Key::ENTER, Key::DOWN, Key::ENTER}) press(key);
+    EXPECT_TRUE(sizes.is_open());
+    EXPECT_EQ(sizes.selected(), 0);
+    for (const Key key : {Key::DOWN, Key::ENTER}) press(key);
+    EXPECT_FALSE(sizes.is_open());
+    EXPECT_EQ(sizes.selected(), 2);
+}
+
 TEST_F(InterfaceTest, EscapeClosesAnOpenListBeforeItsScreenHearsIt) {
     struct Screen : Control {
         Screen() { set_first_input_enabled(true); }
