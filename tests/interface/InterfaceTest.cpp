@@ -301,6 +301,24 @@ TEST_F(InterfaceTest, ListShowsWhatCannotBeChosenYet) {
     EXPECT_EQ(sizes.selected(), 2);
 }
 
+TEST_F(InterfaceTest, DialogThatAnotherOneOpensLiesOverIt) {
+    auto& picker = root().add_new<Dialog>("picker");
+    auto& settings = root().add_new<Dialog>("settings");
+    settings.set_cancel_text("Cancel");
+    Button& choose = settings.add_button("Choose a folder", "choose");
+    settings.other_chosen.connect([&](const std::string&) { picker.open({300, 200}); });
+    settings.open({600, 400});
+    choose.grab_focus();
+    press(Key::ENTER);
+    Button& answer = picker.confirm_button();
+    EXPECT_TRUE(answer.has_focus());
+    EXPECT_EQ(interface.control_at(answer.window_transform() * answer.rect().center()), &answer);
+    press(Key::ENTER);
+    EXPECT_FALSE(picker.is_open());
+    EXPECT_TRUE(settings.is_open());
+    EXPECT_TRUE(choose.has_focus());
+}
+
 TEST_F(InterfaceTest, EscapeClosesAnOpenListBeforeItsScreenHearsIt) {
     struct Screen : Control {
         Screen() { set_first_input_enabled(true); }
