@@ -274,6 +274,13 @@ TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
     EXPECT_EQ(Value(session.get_last_server_metadata())["server_display_name"].text_or("").size(), 80u);
     EXPECT_EQ(join(hello, "max_players", int64_t(1) << 40), "joined");
     EXPECT_EQ(session.get_session_max_players(), 8);
+
+    // Nobody is joined, or told who comes, before he has proved himself.
+    host.skips_proof = true;
+    host.heard.clear();
+    EXPECT_EQ(join(hello, "accepted", true), std::string("error: ") + response);
+    host.listen();
+    EXPECT_EQ(host.count(Call::SUBMIT_CLIENT_HELLO), 0u);
 }
 
 TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
