@@ -439,7 +439,7 @@ void SessionHandshake::_apply_spawn_entry(const Value& entry) {
     }
 
     PeerRegistry& roster = _session._roster;
-    if (!roster.has_peer(peer_id) &&
+    if (!roster.has_peer(peer_id) && roster.size() < NetworkSession::MOST_PLAYERS &&
         roster.add_peer(peer_id, *profile_id, *name, Protocol::PROTOCOL_VERSION,
                         instance().clock().unix_seconds(), entry["identity_fingerprint"].text_or(""),
                         Identity::normalize_public_pem(entry["identity_public_key"].text_or("")),
@@ -449,14 +449,15 @@ void SessionHandshake::_apply_spawn_entry(const Value& entry) {
         _session._observe_identity(*roster.get_peer(peer_id));
     }
     const std::shared_ptr<PeerRecord> record = roster.get_peer(peer_id);
-    if (record && entry["appearance"].to_dictionary())
+    if (!record) return;
+    if (entry["appearance"].to_dictionary())
         record->appearance_snapshot = _session.looks().sanitized_snapshot(entry["appearance"]);
     if (!position) return;
     Transform place = avatars.get_spawn_transform_for_index(0);
     place.position = *position;
     place.rotation = yaw_rotation(yaw);
-    Player* avatar = avatars.spawn_remote_player(peer_id, place);
-    if (avatar && record) avatar->apply_appearance_snapshot(record->appearance_snapshot);
+    if (Player* avatar = avatars.spawn_remote_player(peer_id, place))
+        avatar->apply_appearance_snapshot(record->appearance_snapshot);
 }
 
 void SessionHandshake::_on_peer_despawn(int, int64_t peer) {
