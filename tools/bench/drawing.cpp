@@ -72,6 +72,17 @@ struct Island {
         return median(times);
     }
 
+    // Where nothing waits for the driver, only many frames together tell what one takes.
+    double mean_frame() {
+        constexpr int FRAMES = 300;
+        game.step(1.0 / 60);
+        game.window()->picture();
+        const Steady::time_point start = Steady::now();
+        for (int i = 0; i < FRAMES; ++i) game.step(1.0 / 60);
+        game.window()->picture(); // waits until all are finished
+        return milliseconds(Steady::now() - start) / FRAMES;
+    }
+
     Platform platform;
     Instance game;
 };
@@ -102,7 +113,7 @@ void measure_frames() {
     print_figure("memory_mb", memory_in_use(), "MB");
     auto& gallery = island.game.root().add(island.game.make_scene<Gallery>("gallery/gallery"));
     gallery.show_page("cooler"); // the fullest screen, and everything on it floats
-    print_figure("frame_screen_ms", island.median_frame(), "ms");
+    print_figure("frame_screen_ms", island.mean_frame(), "ms");
 }
 
 int draw_first_picture() {
