@@ -25,10 +25,10 @@ struct Speaker : Node {
     void on_shout(int, int64_t number, const Bytes&) { shouted.push_back(number); }
     void on_shown(int, const Bytes& picture) { shown.push_back(picture.size()); }
 
-    RemoteCall<std::string, int64_t> say{this, Call::SAY, FROM_ANYONE, 0, RELIABLE, &Speaker::on_said};
-    RemoteCall<int64_t> tell{this, Call::TELL, FROM_HOST, 0, RELIABLE, &Speaker::on_told};
-    RemoteCall<int64_t, Bytes> shout{this, Call::SHOUT, FROM_ANYONE, 3, UNRELIABLE, &Speaker::on_shout};
-    RemoteCall<Bytes> show{this, Call::SHOW, FROM_HOST, 7, RELIABLE, &Speaker::on_shown};
+    RemoteCall<std::string, int64_t> say{this, Call::SAY, FROM_ANYONE, &Speaker::on_said};
+    RemoteCall<int64_t> tell{this, Call::TELL, FROM_HOST, &Speaker::on_told};
+    RemoteCall<int64_t, Bytes> shout{this, Call::SHOUT, FROM_ANYONE, &Speaker::on_shout, {3, UNRELIABLE}};
+    RemoteCall<Bytes> show{this, Call::SHOW, FROM_HOST, &Speaker::on_shown, {7}};
 };
 
 struct Speakers : TestGames {
@@ -157,10 +157,10 @@ TEST(Network, KeepsStrangersApartUntilTheyAreAdmitted) {
         void on_ask(int) { heard.push_back("ask"); }
         void on_answer(int) { heard.push_back("answer"); }
         void on_news(int) { heard.push_back("news"); }
-        RemoteCall<> knock{this, Call::KNOCK, FROM_STRANGERS, 0, RELIABLE, &Door::on_knock};
-        RemoteCall<> ask{this, Call::ASK, FROM_ANYONE, 0, RELIABLE, &Door::on_ask};
-        RemoteCall<> answer{this, Call::ANSWER, FROM_NEW_HOST, 0, RELIABLE, &Door::on_answer};
-        RemoteCall<> news{this, Call::NEWS, FROM_HOST, 8, RELIABLE, &Door::on_news};
+        RemoteCall<> knock{this, Call::KNOCK, FROM_STRANGERS, &Door::on_knock};
+        RemoteCall<> ask{this, Call::ASK, FROM_ANYONE, &Door::on_ask};
+        RemoteCall<> answer{this, Call::ANSWER, FROM_NEW_HOST, &Door::on_answer};
+        RemoteCall<> news{this, Call::NEWS, FROM_HOST, &Door::on_news, {8}};
     };
     using Words = std::vector<std::string>;
     TestGames games(3);
