@@ -11,6 +11,10 @@ void RemoteCallBase::owner_leaving(Instance& instance) {
         calls.erase(found);
 }
 
+bool RemoteCallBase::is_own_id(int peer) const {
+    return owner().is_in_tree() && owner().instance().network().id() == peer;
+}
+
 void RemoteCallBase::send_to(int peer, const List& arguments) const {
     if (!owner().is_in_tree()) return;
     const Network& network = owner().instance().network();

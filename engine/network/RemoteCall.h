@@ -21,6 +21,7 @@ protected:
     RemoteCallBase(Node* owner, uint16_t number, Caller from, const Channel& channel)
         : NodePart(owner), _number(number), _from(from), _channel(channel) {}
 
+    bool is_own_id(int peer) const;
     void send_to(int peer, const List& arguments) const;
     void send_to_all(const List& arguments, int except) const;
 
@@ -43,8 +44,8 @@ private:
 //                                                           &NetworkSession::_on_display_name};
 //     void _on_display_name(int sender, int64_t peer_id, const std::string& name);
 //
-// It never runs in the game that makes it. A call whose arguments have other types than declared is not
-// answered; take a Value to look at them yourself.
+// It never runs in the game that makes it, unless that game asks itself. A call whose arguments have other
+// types than declared is not answered; take a Value to look at them yourself.
 template <class... Arguments>
 class RemoteCall : public RemoteCallBase {
 public:
@@ -62,6 +63,16 @@ public:
     void to_all(const Arguments&... arguments) const { send_to_all({Value(arguments)...}, 0); }
     void to_all_but(int peer, const Arguments&... arguments) const {
         send_to_all({Value(arguments)...}, peer);
+    }
+
+    // For what the host's own player asks like everybody else: he asks himself, and is answered, inside the
+    // call.
+    void ask_host(const Arguments&... arguments) const { answer(NetworkPeer::HOST, arguments...); }
+    void answer(int peer, const Arguments&... arguments) const {
+        if (is_own_id(peer))
+            _answer(peer, arguments...);
+        else
+            to(peer, arguments...);
     }
 
 private:

@@ -68,7 +68,6 @@ private:
     void _repeat_check();
     void _finish(const std::string& request_id, const Verdict& verdict);
     bool _save(const Change& change);
-    void _publish(int peer_id, const Value& request);
     void _show(int peer_id, const Value& appearance) const;
 
     void _on_state_changed();

@@ -48,15 +48,17 @@ std::vector<int64_t> numbers(int64_t first, int64_t last) {
 
 TEST(RemoteCall, RunsInTheOtherGameOnlyAndLearnsWhoCalled) {
     Speakers games(3);
-    games[2].say.to_host("number", 5);
+    games[0].say.ask_host("number", 4); // but a host may ask itself
+    EXPECT_EQ(games[0].heard, numbers(4, 4));
+    games[2].say.ask_host("number", 5);
     games[0].say.to_host("number", 6); // never on the caller
     games[1].tell.to_all(7);           // only a host speaks to all
     games[1].say.to(3, "number", 8);   // clients don't know each other
-    games[0].tell.to(3, 9);
+    games[0].tell.answer(3, 9);
     games[0].tell.to_all_but(3, 10);
     games.run(0.5);
-    EXPECT_EQ(games[0].heard, numbers(5, 5));
-    EXPECT_EQ(games[0].senders, std::vector<int>{3});
+    EXPECT_EQ(games[0].heard, numbers(4, 5));
+    EXPECT_EQ(games[0].senders, (std::vector<int>{1, 3}));
     EXPECT_EQ(games[1].told, numbers(10, 10));
     EXPECT_EQ(games[2].told, numbers(9, 9));
     EXPECT_TRUE(games[1].heard.empty() && games[2].heard.empty());
