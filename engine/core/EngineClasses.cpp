@@ -18,6 +18,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 #include "engine/interface/PictureBox.h"
+#include "engine/interface/Polygon.h"
 #include "engine/interface/ProgressBar.h"
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/ShadedBox.h"
@@ -58,6 +59,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<Particles>("Particles");
     classes.add<PictureBox>("PictureBox");
     classes.add<PictureNode>("PictureNode");
+    classes.add<Polygon>("Polygon");
     classes.add<ProgressBar>("ProgressBar");
     classes.add<Row>("Row");
     classes.add<ScrollArea>("ScrollArea");

@@ -151,7 +151,7 @@ void Instance::_run_deferred() {
     constexpr int MOST_ROUNDS = 100; // two that defer each other for ever must not stop the game
     for (int round = 0; round < MOST_ROUNDS && !_deferred.empty(); ++round)
         for (const auto& [life, function] : std::exchange(_deferred, {}))
-            if (life->alive) function();
+            if (life->listening) function();
 }
 
 void Instance::_free_nodes() {

@@ -25,6 +25,13 @@ void ControlLayer::set_order(int order) {
     }
 }
 
+void ControlLayer::raise() {
+    std::vector<ControlLayer*>& all = instance().interface()._layers;
+    std::erase(all, this);
+    all.push_back(this);
+    set_order(_order);
+}
+
 void ControlLayer::redraw() {
     _is_stale = true;
     if (is_in_tree()) instance().interface()._may_have_moved = true;
@@ -57,10 +64,7 @@ Vec2i ControlLayer::picture_size() const {
     return Vec2i(instance().interface().window_size());
 }
 
-void ControlLayer::on_enter() {
-    instance().interface()._layers.push_back(this);
-    set_order(_order);
-}
+void ControlLayer::on_enter() { raise(); }
 
 void ControlLayer::on_leave() {
     std::erase(instance().interface()._layers, this);

@@ -19,6 +19,7 @@ public:
 
     int order() const { return _order; }
     void set_order(int order);
+    void raise(); // over the others of its order
     bool is_visible() const { return _is_visible; }
     void set_visible(bool visible);
 

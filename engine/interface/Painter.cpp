@@ -50,22 +50,27 @@ void Painter::box(const Rect& rect, const Style& style) {
     if (is_upright) _transform = {};
 
     const Vec2 half = outer.size * 0.5f;
-    const float wanted = style.corner_radius * unit;
-    const Vec2 radii = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
-    const float pixels = std::max(radii.x, radii.y) * _transform.size();
+    Radii radii;
+    float longest = 0;
+    for (size_t i = 0; i < radii.size(); ++i) {
+        const float wanted = style.corner_radius.radii[i] * unit;
+        radii[i] = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
+        longest = std::max({longest, radii[i].x, radii[i].y});
+    }
+    const float pixels = longest * _transform.size();
     const int steps = pixels < 1 ? 0 : std::clamp(int(pixels / 2), 3, 24);
     if (style.shadow.a > 0) {
         // A shadow is a flat shape, not a blur.
         const float size = length(style.shadow_size);
         const Vec2 offset(std::round(style.shadow_offset.x * unit), std::round(style.shadow_offset.y * unit));
-        _triangle_fan(_rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)},
-                               radii + Vec2(size), steps),
-                      style.shadow);
+        _triangle_fan(
+            _rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)}, radii, size, steps),
+            style.shadow);
     }
     const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
-    const std::vector<Vec2> inner = _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)},
-                                             glm::max(radii - Vec2(width), Vec2(0)), steps);
-    if (width > 0) _ring(_rounded(outer, radii, steps), inner, style.border);
+    const std::vector<Vec2> inner =
+        _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)}, radii, -width, steps);
+    if (width > 0) _ring(_rounded(outer, radii, 0, steps), inner, style.border);
     _triangle_fan(inner, style.fill);
     _transform = transform;
 }
@@ -76,8 +81,9 @@ void Painter::ring(const Rect& rect, const Style& around, const Color& color) {
     Style style;
     style.border = color;
     style.border_width = 2;
-    style.corner_radius =
-        std::max(std::min({around.corner_radius, rect.size.x / 2, rect.size.y / 2}) - inset, 0.0f);
+    style.corner_radius = around.corner_radius;
+    for (float& radius : style.corner_radius.radii)
+        radius = std::max(std::min({radius, rect.size.x / 2, rect.size.y / 2}) - inset, 0.0f);
     box({rect.position + Vec2(inset), rect.size - Vec2(2 * inset)}, style);
 }
 
@@ -278,15 +284,19 @@ void Painter::_ring(std::span<const Vec2> outer, std::span<const Vec2> inner, co
     }
 }
 
-std::vector<Vec2> Painter::_rounded(const Rect& rect, Vec2 radii, int steps) const {
-    const Vec2 least = rect.position + radii, most = rect.end() - radii;
-    const Vec2 centers[] = {most, {least.x, most.y}, least, {most.x, least.y}};
+std::vector<Vec2> Painter::_rounded(const Rect& rect, const Radii& radii, float more, int steps) const {
+    constexpr Vec2 PLACES[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
     std::vector<Vec2> points;
-    for (int corner = 0; corner < 4; ++corner)
+    for (size_t corner = 0; corner < radii.size(); ++corner) {
+        const bool is_square = radii[corner] == Vec2(0);
+        const Vec2 radius = is_square ? Vec2(0) : glm::max(radii[corner] + Vec2(more), Vec2(0));
+        const Vec2 center = rect.position + radius + (rect.size - 2.0f * radius) * PLACES[corner];
         for (int i = 0; i <= steps; ++i) {
-            const float angle = (float(corner) + float(i) / float(std::max(steps, 1))) * float(PI / 2);
-            points.push_back(centers[corner] + radii * Vec2(std::cos(angle), std::sin(angle)));
+            const float turns = float(corner + 2) + float(i) / float(std::max(steps, 1));
+            const float angle = turns * float(PI / 2);
+            points.push_back(center + radius * Vec2(std::cos(angle), std::sin(angle)));
         }
+    }
     return points;
 }
 

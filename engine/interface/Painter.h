@@ -94,7 +94,9 @@ private:
     void _corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color);
     void _triangle_fan(std::span<const Vec2> points, const Color& color);
     std::array<uint8_t, 4> _premultiplied(const Color& color) const;
-    std::vector<Vec2> _rounded(const Rect& rect, Vec2 radii, int steps) const;
+    using Radii = std::array<Vec2, 4>; // of an oval at each corner, clockwise from the upper left one
+    // Round corners are larger by so much, as those of a shadow are; square ones stay square.
+    std::vector<Vec2> _rounded(const Rect& rect, const Radii& radii, float more, int steps) const;
     void _ring(std::span<const Vec2> outer, std::span<const Vec2> inner, const Color& color);
     bool _is_upright() const;
     Rect _on_whole_pixels(const Rect& rect) const;

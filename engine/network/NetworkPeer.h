@@ -41,8 +41,10 @@ public:
     // Nothing when the port can't be had.
     static std::shared_ptr<NetworkPeer> host(NetworkStack& stack, int port, int most_clients,
                                              const std::string& address = "*");
-    // Looks the name up, which may take a while. Nothing when there is no such host.
-    static std::shared_ptr<NetworkPeer> connect(NetworkStack& stack, const std::string& host, int port);
+    // Nothing when there is no such host. When looking up its name takes longer than the patience (seconds),
+    // that goes on in the background, and FAILED may come of it.
+    static std::shared_ptr<NetworkPeer> connect(NetworkStack& stack, const std::string& host, int port,
+                                                double patience = 0.5);
     ~NetworkPeer();
 
     bool is_host() const { return _is_host; }
@@ -57,8 +59,8 @@ public:
 
     // Turns new clients away. Those that are here stay.
     void set_refusing(bool refusing) { _is_refusing = refusing; }
-    // How long a message from this one may be; at first it is short.
-    void set_longest_message(int peer, size_t bytes);
+    // At first a message from another may only be short, and on a full host he may have to make room.
+    void trust_peer(int peer, size_t longest_message);
 
     // False when there is no such peer or a loose message is too long.
     bool send(int peer, int channel, Delivery delivery, std::span<const uint8_t> message);
@@ -80,12 +82,14 @@ private:
 
     NetworkPeer(NetworkStack& stack, UdpSocket socket, bool is_host);
     bool _listen();
-    bool _connect(const UdpAddress& address);
+    bool _connect(const std::optional<UdpAddress>& address);
+    void _follow_search();
     struct socket* _make_sctp_socket();
     Link& _add_link(uint64_t number, const UdpAddress& address, struct socket* sctp);
     void _remove_link(uint64_t number);
     Link* _find(int peer) const;
     void _accept(const UdpAddress& from);
+    void _make_room(const UdpAddress& newcomer);
     void _read(Link& link);
     void _take_piece(Link& link, int stream, uint32_t kind, std::span<const uint8_t> data, bool is_whole);
     void _take_welcome(Link& link, std::span<const uint8_t> data);
@@ -100,6 +104,7 @@ private:
     int _id = 0, _last_id = HOST, _most_clients = 1;
     uint16_t _sctp_port = 0;
     struct socket* _listener = nullptr;
+    std::future<std::optional<UdpAddress>> _search; // for a client's host
     std::map<uint64_t, std::unique_ptr<Link>> _links;
     std::deque<Event> _events;
 };

@@ -6,8 +6,10 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -68,6 +70,20 @@ std::optional<UdpAddress> UdpAddress::find(const std::string& host, int port) {
         }
     freeaddrinfo(found);
     return best;
+}
+
+std::future<std::optional<UdpAddress>> UdpAddress::find_later(const std::string& host, int port) {
+    std::packaged_task<std::optional<UdpAddress>()> search([=] { return find(host, port); });
+    auto answer = search.get_future();
+    std::thread(std::move(search)).detach(); // the system can't be asked to stop
+    return answer;
+}
+
+std::array<uint8_t, 16> UdpAddress::home() const {
+    std::array<uint8_t, 16> home = host;
+    if (!std::ranges::equal(IPV4_PREFIX, std::span(host).first(IPV4_PREFIX.size())))
+        std::ranges::fill(std::span(home).last(8), 0);
+    return home;
 }
 
 std::optional<UdpSocket> UdpSocket::open(int port, const std::string& address) {

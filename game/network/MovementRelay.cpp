@@ -192,7 +192,7 @@ void MovementRelay::_on_presentation_record(int, const Value& data) {
     const std::optional<bool> active = data["active"].to_boolean();
     const std::string attempt_id = data["attempt_id"].text_or("");
     if (data["session_id"] != _session.get_session_id() || data["generation"].to_integer().value_or(0) < 1 ||
-        !peer_id || !active || !is_attempt(attempt_id))
+        !_session.is_authenticated_peer(peer_id) || !active || !is_attempt(attempt_id))
         return;
     const auto rescue = _rescues.find(peer_id);
     if (rescue == _rescues.end() ? !*active : rescue->second != attempt_id) return;

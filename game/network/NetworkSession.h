@@ -37,6 +37,7 @@ public:
     };
     static constexpr int DEFAULT_PORT = 7777, DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS = 16;
     static constexpr int DEFAULT_SESSION_MAX_PLAYERS = 8, DEFAULT_TRANSPORT_MAX_CLIENTS = 31;
+    static constexpr int MOST_PLAYERS = 128; // in any game
     static constexpr double CONNECTION_TIMEOUT_SECONDS = 10, AUTHENTICATION_TIMEOUT_SECONDS = 60;
 
     struct Collaborators {

@@ -59,6 +59,8 @@ private:
     List _make_spawn_list() const;
 
     void _fail(const std::string& message);
+    // Whoever skips his proof, or the player's decision about it, learns nothing and is not joined.
+    bool _is_host_proven() const { return !_server_proof.is_null(); }
     void _prove_identity();
     void _join(const Value& hello);
     void _apply_spawn_entry(const Value& entry);

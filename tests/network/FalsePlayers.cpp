@@ -104,7 +104,10 @@ FalseHost::FalseHost(SessionGames& games, size_t identity) : FalsePlayer(identit
 }
 
 void FalseHost::hear(int peer, Call call, const Value& word) {
-    if (call == Call::SUBMIT_IDENTITY_HELLO)
+    if (call == Call::SUBMIT_IDENTITY_HELLO && skips_proof) {
+        say(peer, Call::REQUEST_CLIENT_PROFILE, {});
+        hear(peer, Call::SUBMIT_CLIENT_HELLO, {});
+    } else if (call == Call::SUBMIT_IDENTITY_HELLO)
         say_signed(peer, Call::RECEIVE_SERVER_IDENTITY_PROOF,
                    {{"peer_id", peer},
                     {"attempt_id", word["attempt_id"]},

@@ -205,4 +205,53 @@ TEST(Network, TurnsClientsAwayWhenItIsClosedOrFull) {
     EXPECT_EQ(host->peers(), (std::vector<int>{2, 3, 6})); // no id is given twice
 }
 
+// A host with three places.
+struct Entrance : TestGames {
+    Entrance() : TestGames(1) { (*this)[0].network().set_peer(host); }
+
+    std::shared_ptr<NetworkPeer> let_in(const char* address) {
+        const auto guest = NetworkPeer::connect(stack(), address, host->port());
+        run_until([&] {
+            guest->receive();
+            return guest->next_event().has_value();
+        });
+        return guest;
+    }
+
+    const std::shared_ptr<NetworkPeer> host = NetworkPeer::host(stack(), 0, 3);
+};
+
+TEST(Network, ACrowdOfStrangersKeepsNobodyOut) {
+    Entrance entrance;
+    const bool has_ipv6 = UdpSocket::open(0, "::1").has_value();
+    const auto known = entrance.let_in("127.0.0.1"),
+               waiting = entrance.let_in(has_ipv6 ? "::1" : "127.0.0.1");
+    entrance[0].network().admit(known->id());
+    std::vector<std::shared_ptr<NetworkPeer>> crowd;
+    for (int i = 0; i < 10; ++i) crowd.push_back(entrance.let_in("127.0.0.1"));
+    EXPECT_EQ(crowd.back()->id(), 13);
+    EXPECT_EQ(entrance.host->peers(), (std::vector<int>{2, has_ipv6 ? 3 : 12, 13}));
+}
+
+TEST(Network, GoesOnWhileANameIsLookedUp) {
+    Entrance entrance;
+    TestGames other_platform(1); // whose library is the same
+    Network& guest = other_platform[0].network();
+    std::string result;
+    guest.host_connected.connect([&] { result = "connected"; });
+    guest.connection_failed.connect([&] { result = "failed"; });
+    for (const auto& [name, expected] : {std::pair("localhost", "connected"), {"no..such.host", "failed"}}) {
+        result.clear();
+        guest.set_peer(NetworkPeer::connect(other_platform.stack(), name, entrance.host->port(), 0));
+        if (!guest.peer()) result = "failed"; // so quickly was it found out
+        EXPECT_TRUE(other_platform.run_until(
+            [&] {
+                entrance.step();
+                return !result.empty();
+            },
+            1000));
+        EXPECT_EQ(result, expected) << name;
+    }
+}
+
 } // namespace
