@@ -1,6 +1,7 @@
 #include "engine/system/Desktop.h"
 
 #include <cerrno>
+#include <csignal>
 #include <fcntl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -30,6 +31,11 @@ bool open_folder(const std::filesystem::path& folder) {
     }
     ::close(failure[0]);
     return count == 0;
+}
+
+void end_with_terminal() {
+    // Whoever started it to outlive the terminal has it ignore this already.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
 } // namespace Desktop
