@@ -420,6 +420,29 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     EXPECT_EQ(field.caret(), 2u);
 }
 
+TEST_F(InterfaceTest, WheelTurnsALongLetterAndThenThePageAroundIt) {
+    auto& page = screen.add_new<ScrollArea>("page");
+    page.set_size({300, 100});
+    auto& column = page.add_new<Column>("column");
+    auto& letter = column.add_new<TextArea>("letter");
+    letter.set_minimum_size({0, 90});
+    column.add_new<Control>("below").set_minimum_size({0, 100});
+    std::string lines = "first";
+    for (int i = 0; i < 7; ++i) lines += "\nand another line";
+    letter.set_text(lines);
+    step();
+    const auto turn = [&] {
+        input.push(InputEvent::mouse_press(MouseButton::WHEEL_DOWN, {50, 20}));
+        step();
+    };
+    turn();
+    EXPECT_EQ(page.offset(), 0);
+    click({20, 12}); // on the uppermost line that is seen now
+    EXPECT_GT(letter.caret(), 20u);
+    for (int i = 0; i < 3; ++i) turn();
+    EXPECT_GT(page.offset(), 0);
+}
+
 TEST_F(InterfaceTest, ControllerTypesWithLettersOnTheScreen) {
     auto& field = screen.add_new<TextField>("field");
     field.set_size({300, 40});
