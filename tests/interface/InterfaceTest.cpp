@@ -109,6 +109,14 @@ TEST_F(InterfaceTest, HandlerMayRebuildTheListThatItsButtonIsIn) {
     EXPECT_FALSE(first);
     EXPECT_EQ(interface.focused(), nullptr);
     EXPECT_EQ(list.child_count(), 3u);
+
+    const Ref<Control> card = &screen.add_new<Control>("card");
+    card->set_position({300, 0});
+    card->set_size({50, 50});
+    card->set_pointer(Control::Pointer::PASS);
+    card->input_received.connect([&](InputEvent&) { screen.take(*card); }); // which destroys it at once
+    click({310, 10});
+    EXPECT_FALSE(card);
 }
 
 TEST_F(InterfaceTest, FocusGoesWhereTheArrowPointsUnlessToldOtherwise) {
@@ -522,6 +530,9 @@ TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
     const auto point_at = [&](Vec2 place) { input.push(InputEvent::mouse_move(place, {1, 0})); };
     point_at({20, 20});
     EXPECT_EQ(seen(), "a worm");
+    pointed.set_tooltip("no worm");
+    EXPECT_EQ(seen(), "no worm");
+    pointed.set_tooltip("a worm");
     pointed.grab_focus();
     press(Key::DOWN); // the mouse still lies on the other one
     EXPECT_EQ(seen(), "a snail");
