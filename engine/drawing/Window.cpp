@@ -218,6 +218,22 @@ void Window::move_pointer(Vec2 position) {
     SDL_WarpMouseInWindow(sdl(_window), int(point.x), int(point.y));
 }
 
+void Window::set_drag_endless(bool is_endless) {
+    _is_drag_endless = is_endless;
+    if (is_endless || !_waiting_pointer) return;
+    SDL_SetRelativeMouseMode(SDL_FALSE);
+    move_pointer(*std::exchange(_waiting_pointer, std::nullopt));
+}
+
+void Window::_move_mouse(Vec2 position, Vec2 relative, uint32_t held) {
+    constexpr float EDGE = 4;
+    const Vec2 inside = glm::clamp(position, Vec2(EDGE), Vec2(_size) - 1.0f - EDGE);
+    if (_is_drag_endless && !_waiting_pointer && position != inside &&
+        SDL_SetRelativeMouseMode(SDL_TRUE) == 0)
+        _waiting_pointer = inside;
+    _push(InputEvent::mouse_move(_waiting_pointer.value_or(position), relative, held));
+}
+
 Vec2 Window::_to_pixels(float x, float y) const {
     int width = 1, height = 1;
     SDL_GetWindowSize(sdl(_window), &width, &height);
@@ -274,9 +290,9 @@ void Window::take(const SDL_Event& event) {
         break;
     }
     case SDL_MOUSEMOTION:
-        _push(InputEvent::mouse_move(_to_pixels(float(event.motion.x), float(event.motion.y)),
-                                     _to_pixels(float(event.motion.xrel), float(event.motion.yrel)),
-                                     held_buttons(event.motion.state)));
+        _move_mouse(_to_pixels(float(event.motion.x), float(event.motion.y)),
+                    _to_pixels(float(event.motion.xrel), float(event.motion.yrel)),
+                    held_buttons(event.motion.state));
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {

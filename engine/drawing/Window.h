@@ -78,6 +78,9 @@ public:
     void set_clipboard(const std::string& text);
     void set_pointer_visible(bool is_visible);
     void move_pointer(Vec2 position);
+    // While something is dragged that has no end, such as a view that turns, the mouse is followed on where
+    // the pointer can't go: it waits at the edge.
+    void set_drag_endless(bool is_endless);
 
     // From the platform: something that happened in this window, or to the whole process.
     void take(const SDL_Event& event);
@@ -95,6 +98,7 @@ private:
     void _update_size();
     Vec2 _to_pixels(float x, float y) const;
     void _push(InputEvent event);
+    void _move_mouse(Vec2 position, Vec2 relative, uint32_t held_buttons);
     void _turn_wheel(Vec2 by);
 
     Instance& _instance;
@@ -109,5 +113,6 @@ private:
     DrawingThing _no_vertices;
     Vec2i _size{0, 0};
     Vec2 _wheel{0, 0};
-    bool _has_focus = true;
+    bool _has_focus = true, _is_drag_endless = false;
+    std::optional<Vec2> _waiting_pointer; // at the edge
 };
