@@ -53,7 +53,8 @@ void Voice::feed() {
 }
 
 bool Voice::is_over() const {
-    int state = AL_STOPPED;
-    if (_source) alGetSourcei(_source, AL_SOURCE_STATE, &state);
+    if (!_source) return true;
+    int state;
+    alGetSourcei(_source, AL_SOURCE_STATE, &state);
     return _is_read && state == AL_STOPPED;
 }
