@@ -26,6 +26,7 @@ public:
         const Texture* picture = nullptr; // with premultiplied alpha; none while there is nothing to see
         float pixel_size = 1;             // how many pixels of the window each of its pixels covers
         std::vector<Rect> parts = {}; // where there is something to see, in its pixels; empty for everywhere
+        bool hides_all = false;       // nothing shines through it, so the world and the layers below can rest
     };
 
     virtual ~Layer() = default;
@@ -105,6 +106,7 @@ private:
     std::shared_ptr<DrawingContext> _context;
     std::unique_ptr<Renderer> _renderer;
     std::unique_ptr<Target> _world; // the game's own stage
+    bool _is_world_seen = false;
     std::vector<Placed> _layers;
     std::vector<Layer::Result> _seen; // of the last frame
     std::unique_ptr<Shader> _joining;

@@ -148,11 +148,12 @@ private:
 };
 
 // Every count is checked against what is left of the message and of the limits before anything is made for
-// it.
+// it. No value takes less than a byte, so a short message never builds much, however its lists are nested.
 class Codec::Reader {
 public:
     Reader(const Codec& codec, std::span<const uint8_t> bytes, const Limits& limits)
-        : _codec(codec), _bytes(bytes), _values_left(limits.values), _most_depth(limits.depth) {}
+        : _codec(codec), _bytes(bytes), _values_left(std::min(limits.values, bytes.size())),
+          _most_depth(limits.depth) {}
 
     bool is_at_end() const { return _bytes.empty(); }
 

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr size_t LONGEST_FROM_CLIENT = 64 << 10, LONGEST_FROM_HOST = 4 << 20;
-constexpr size_t MOST_KEPT = 10000;
+constexpr size_t MOST_KEPT_BYTES = 32 << 20;
 
 } // namespace
 
@@ -17,6 +17,7 @@ void Network::set_peer(std::shared_ptr<NetworkPeer> peer) {
     _peer = std::move(peer);
     _admitted.clear();
     _kept.clear();
+    _kept_bytes = 0;
 }
 
 bool Network::is_admitted(int peer) const { return std::ranges::find(_admitted, peer) != _admitted.end(); }
@@ -24,7 +25,7 @@ bool Network::is_admitted(int peer) const { return std::ranges::find(_admitted, 
 void Network::admit(int peer) {
     if (!_peer || is_admitted(peer) || !_peer->has_peer(peer)) return;
     _admitted.push_back(peer);
-    if (_peer->is_host()) return _peer->set_longest_message(peer, LONGEST_FROM_CLIENT);
+    if (_peer->is_host()) return _peer->trust_peer(peer, LONGEST_FROM_CLIENT);
     const std::shared_ptr<NetworkPeer> current = _peer;
     for (const NetworkPeer::Event& event : std::exchange(_kept, {}))
         if (_peer == current) _take_message(event);
@@ -47,7 +48,7 @@ void Network::_handle(NetworkPeer::Event& event) {
     switch (event.kind) {
     case Event::CONNECTED:
         if (is_host) return peer_connected.emit(event.peer);
-        _peer->set_longest_message(event.peer, LONGEST_FROM_HOST);
+        _peer->trust_peer(event.peer, LONGEST_FROM_HOST);
         return host_connected.emit();
     case Event::DISCONNECTED:
         std::erase(_admitted, event.peer);
@@ -64,12 +65,14 @@ void Network::_take_message(const NetworkPeer::Event& event) {
     const auto found = _calls.find(uint16_t(event.data[0] | event.data[1] << 8));
     if (found == _calls.end()) return;
     RemoteCallBase& call = *found->second;
-    if (call._channel != event.channel || call._delivery != event.delivery) return;
+    if (call._channel != event.channel) return;
     const bool is_for_host = call._from == FROM_ANYONE || call._from == FROM_STRANGERS;
     if (is_for_host != _peer->is_host()) return;
     if (call._from == FROM_STRANGERS || call._from == FROM_NEW_HOST || is_admitted(event.peer))
         return _run(call, event);
-    if (!_peer->is_host() && event.delivery == RELIABLE && _kept.size() < MOST_KEPT) _kept.push_back(event);
+    if (_peer->is_host() || event.channel.delivery != RELIABLE || _kept_bytes > MOST_KEPT_BYTES) return;
+    _kept_bytes += sizeof event + event.data.size();
+    _kept.push_back(event);
 }
 
 void Network::_run(RemoteCallBase& call, const NetworkPeer::Event& event) {

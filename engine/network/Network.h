@@ -48,6 +48,7 @@ private:
     std::shared_ptr<NetworkPeer> _peer;
     std::vector<int> _admitted;
     std::vector<NetworkPeer::Event> _kept;
+    size_t _kept_bytes = 0;
     std::unordered_map<uint16_t, RemoteCallBase*> _calls;
     Codec _codec;
 };

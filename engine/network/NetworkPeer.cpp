@@ -13,6 +13,7 @@ constexpr uint16_t WELCOME_STREAM = NetworkPeer::CHANNELS; // the host's first w
 constexpr size_t MOST_PIECE = 16 << 10;                    // longer ones would hold up the other channels
 constexpr size_t MOST_WAITING = 32 << 20;                  // a client that falls so far behind is lost
 constexpr size_t FIRST_LONGEST_MESSAGE = 16 << 10;
+constexpr size_t MOST_EARLY = 1000;  // messages that overtake the welcome
 constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
@@ -54,7 +55,7 @@ struct NetworkPeer::Link {
     double last_heard;
     int id = 0; // none until the host has given one
     uint32_t token = 0;
-    bool is_leaving = false, is_lost = false;
+    bool is_trusted = false, is_leaving = false, is_lost = false;
     size_t longest_message = FIRST_LONGEST_MESSAGE;
     std::array<std::deque<Piece>, CHANNELS + 1> waiting;
     size_t waiting_bytes = 0;
@@ -85,12 +86,20 @@ std::shared_ptr<NetworkPeer> NetworkPeer::host(NetworkStack& stack, int port, in
     return peer->_listen() ? peer : nullptr;
 }
 
-std::shared_ptr<NetworkPeer> NetworkPeer::connect(NetworkStack& stack, const std::string& host, int port) {
-    const std::optional<UdpAddress> address = UdpAddress::find(host, port);
+std::shared_ptr<NetworkPeer> NetworkPeer::connect(NetworkStack& stack, const std::string& host, int port,
+                                                  double patience) {
     std::optional<UdpSocket> socket = UdpSocket::open(0);
-    if (!address || !socket) return nullptr;
+    if (!socket) return nullptr;
     std::shared_ptr<NetworkPeer> peer(new NetworkPeer(stack, std::move(*socket), false));
-    return peer->_connect(*address) ? peer : nullptr;
+    peer->_search = UdpAddress::find_later(host, port);
+    const bool is_found =
+        peer->_search.wait_for(std::chrono::duration<double>(patience)) == std::future_status::ready;
+    return !is_found || peer->_connect(peer->_search.get()) ? peer : nullptr;
+}
+
+void NetworkPeer::_follow_search() {
+    if (!_search.valid() || _search.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    if (!_connect(_search.get())) _events.push_back({Event::FAILED, HOST});
 }
 
 struct socket* NetworkPeer::_make_sctp_socket() {
@@ -123,11 +132,11 @@ bool NetworkPeer::_listen() {
     return _listener && usrsctp_listen(_listener, _most_clients) == 0;
 }
 
-bool NetworkPeer::_connect(const UdpAddress& address) {
-    struct socket* socket = _make_sctp_socket();
+bool NetworkPeer::_connect(const std::optional<UdpAddress>& address) {
+    struct socket* socket = address ? _make_sctp_socket() : nullptr;
     if (!socket) return false;
-    const uint64_t number = _stack._number_of(address, _sctp_port);
-    Link& link = _add_link(number, address, socket);
+    const uint64_t number = _stack._number_of(*address, _sctp_port);
+    Link& link = _add_link(number, *address, socket);
     link.id = HOST;
     sockaddr_conn host = conn_address(number, Datagram::REMOTE_PORT);
     return usrsctp_connect(socket, reinterpret_cast<sockaddr*>(&host), sizeof host) == 0 ||
@@ -168,18 +177,21 @@ int NetworkPeer::round_trip_ms(int peer) const {
     return int(status.sstat_primary.spinfo_srtt);
 }
 
-void NetworkPeer::set_longest_message(int peer, size_t bytes) {
-    if (Link* link = _find(peer)) link->longest_message = bytes;
+void NetworkPeer::trust_peer(int peer, size_t longest_message) {
+    Link* link = _find(peer);
+    if (!link) return;
+    link->is_trusted = true;
+    link->longest_message = longest_message;
 }
 
-bool NetworkPeer::send(int peer, int channel, Delivery delivery, std::span<const uint8_t> message) {
+bool NetworkPeer::send(int peer, const Channel& channel, std::span<const uint8_t> message) {
     Link* link = _id ? _find(peer) : nullptr;
     if (!link || message.empty()) return false;
-    if (delivery == UNRELIABLE) return _send_loose(*link, channel, message);
+    if (channel.delivery == UNRELIABLE) return _send_loose(*link, channel.number, message);
     for (size_t at = 0; at < message.size(); at += MOST_PIECE) {
         const auto piece = message.subspan(at, std::min(MOST_PIECE, message.size() - at));
         const bool is_last = at + piece.size() == message.size();
-        link->waiting[channel].push_back(
+        link->waiting[channel.number].push_back(
             {is_last ? LAST_PIECE : MORE_FOLLOWS, Bytes(piece.begin(), piece.end())});
         link->waiting_bytes += piece.size();
     }
@@ -246,6 +258,7 @@ void NetworkPeer::_remove_link(uint64_t number) {
 }
 
 void NetworkPeer::close() {
+    _search = {};
     while (!_links.empty()) _remove_link(_links.begin()->first);
     if (_listener) usrsctp_close(std::exchange(_listener, nullptr));
     _events.clear();
@@ -253,6 +266,7 @@ void NetworkPeer::close() {
 }
 
 void NetworkPeer::receive() {
+    _follow_search();
     std::array<uint8_t, Datagram::MARGIN + 2048> buffer;
     UdpAddress from;
     for (int i = 0; i < MOST_DATAGRAMS; ++i) {
@@ -291,6 +305,7 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     struct socket* socket = usrsctp_accept(_listener, reinterpret_cast<sockaddr*>(&address), &size);
     if (!socket) return;
     const uint64_t number = reinterpret_cast<uint64_t>(address.sconn_addr);
+    if (!_is_refusing && int(_links.size()) >= _most_clients) _make_room(from);
     if (_is_refusing || int(_links.size()) >= _most_clients || _last_id >= MOST_CLIENT_ID) {
         _stack._add_route(number, {&_socket, from});
         close_at_once(socket);
@@ -308,6 +323,20 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     link.waiting_bytes += welcome.size();
     link.waiting[WELCOME_STREAM].push_back({LAST_PIECE, std::move(welcome)});
     _flush(link);
+}
+
+// So that one who takes all places and never says who he is keeps nobody out: where most strangers come from,
+// the oldest of them goes.
+void NetworkPeer::_make_room(const UdpAddress& newcomer) {
+    std::map<std::array<uint8_t, 16>, std::vector<Link*>> strangers;
+    for (const auto& [number, link] : _links)
+        if (!link->is_trusted) strangers[_stack._routes[number].address.home()].push_back(link.get());
+    if (strangers.empty()) return;
+    const auto count = [&](const auto& home) { return home.second.size() + (home.first == newcomer.home()); };
+    Link& oldest =
+        **std::ranges::min_element(std::ranges::max_element(strangers, {}, count)->second, {}, &Link::id);
+    _lose(oldest);
+    _remove_link(oldest.number);
 }
 
 void NetworkPeer::_read(Link& link) {
@@ -347,8 +376,10 @@ void NetworkPeer::_take_piece(Link& link, int stream, uint32_t kind, std::span<c
     Bytes whole = std::exchange(message, {});
     if (stream == WELCOME_STREAM)
         _take_welcome(link, whole);
+    else if (_id == 0 && _events.size() >= MOST_EARLY)
+        _lose(link);
     else
-        _events.push_back({Event::MESSAGE, link.id, stream, RELIABLE, std::move(whole)});
+        _events.push_back({Event::MESSAGE, link.id, {stream}, std::move(whole)});
 }
 
 void NetworkPeer::_take_welcome(Link& link, std::span<const uint8_t> data) {
@@ -388,7 +419,7 @@ void NetworkPeer::_take_loose(Link& link, std::span<const uint8_t> datagram) {
     Bytes message;
     for (const Bytes& part : channel.parts) message.insert(message.end(), part.begin(), part.end());
     channel.parts.clear(); // a double finds nothing to complete
-    _events.push_back({Event::MESSAGE, link.id, header.channel, UNRELIABLE, std::move(message)});
+    _events.push_back({Event::MESSAGE, link.id, {header.channel, UNRELIABLE}, std::move(message)});
 }
 
 std::optional<NetworkPeer::Event> NetworkPeer::next_event() {

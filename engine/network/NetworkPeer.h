@@ -16,6 +16,13 @@ enum Delivery {
     UNRELIABLE, // may get lost; never arrives after a later one of its channel
 };
 
+// Messages on one channel keep their order and never wait for those on another.
+struct Channel {
+    int number = 0;
+    Delivery delivery = RELIABLE;
+    bool operator==(const Channel&) const = default;
+};
+
 // One end of a game's connections: a host with its clients, or a client with its host.
 // It carries messages on numbered channels and tells who comes and goes; what they mean is not its business.
 class NetworkPeer {
@@ -33,16 +40,17 @@ public:
         };
         Kind kind;
         int peer; // who came, went or speaks
-        int channel = 0;
-        Delivery delivery = RELIABLE;
+        Channel channel = {};
         Bytes data = {};
     };
 
     // Nothing when the port can't be had.
     static std::shared_ptr<NetworkPeer> host(NetworkStack& stack, int port, int most_clients,
                                              const std::string& address = "*");
-    // Looks the name up, which may take a while. Nothing when there is no such host.
-    static std::shared_ptr<NetworkPeer> connect(NetworkStack& stack, const std::string& host, int port);
+    // Nothing when there is no such host. When looking up its name takes longer than the patience (seconds),
+    // that goes on in the background, and FAILED may come of it.
+    static std::shared_ptr<NetworkPeer> connect(NetworkStack& stack, const std::string& host, int port,
+                                                double patience = 0.5);
     ~NetworkPeer();
 
     bool is_host() const { return _is_host; }
@@ -57,11 +65,11 @@ public:
 
     // Turns new clients away. Those that are here stay.
     void set_refusing(bool refusing) { _is_refusing = refusing; }
-    // How long a message from this one may be; at first it is short.
-    void set_longest_message(int peer, size_t bytes);
+    // At first a message from another may only be short, and on a full host he may have to make room.
+    void trust_peer(int peer, size_t longest_message);
 
     // False when there is no such peer or a loose message is too long.
-    bool send(int peer, int channel, Delivery delivery, std::span<const uint8_t> message);
+    bool send(int peer, const Channel& channel, std::span<const uint8_t> message);
     // Lets a client have what was already sent to it, then ends its connection. It hears no more from now on.
     void disconnect_peer(int peer);
     // Ends everything at once and tells the others. Nothing is reported of it here.
@@ -80,12 +88,14 @@ private:
 
     NetworkPeer(NetworkStack& stack, UdpSocket socket, bool is_host);
     bool _listen();
-    bool _connect(const UdpAddress& address);
+    bool _connect(const std::optional<UdpAddress>& address);
+    void _follow_search();
     struct socket* _make_sctp_socket();
     Link& _add_link(uint64_t number, const UdpAddress& address, struct socket* sctp);
     void _remove_link(uint64_t number);
     Link* _find(int peer) const;
     void _accept(const UdpAddress& from);
+    void _make_room(const UdpAddress& newcomer);
     void _read(Link& link);
     void _take_piece(Link& link, int stream, uint32_t kind, std::span<const uint8_t> data, bool is_whole);
     void _take_welcome(Link& link, std::span<const uint8_t> data);
@@ -100,6 +110,7 @@ private:
     int _id = 0, _last_id = HOST, _most_clients = 1;
     uint16_t _sctp_port = 0;
     struct socket* _listener = nullptr;
+    std::future<std::optional<UdpAddress>> _search; // for a client's host
     std::map<uint64_t, std::unique_ptr<Link>> _links;
     std::deque<Event> _events;
 };

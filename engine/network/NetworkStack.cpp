@@ -9,22 +9,27 @@
 
 namespace {
 
-// The library calls back without saying for whom, and it exists only once.
-NetworkStack* the_stack = nullptr;
+// The library exists only once, and calls back without saying for whom.
+std::vector<NetworkStack*> the_stacks;
+double library_seconds = 0;
+uint16_t last_port = 0;
 
 } // namespace
 
 NetworkStack::~NetworkStack() {
     if (!_is_started) return;
     // What was closed is freed by the library's timers.
-    for (int tries = 0; usrsctp_finish() != 0 && tries < 1000; ++tries) usrsctp_handle_timers(10);
-    the_stack = nullptr;
+    if (the_stacks.size() == 1)
+        for (int tries = 0; usrsctp_finish() != 0 && tries < 1000; ++tries) usrsctp_handle_timers(10);
+    std::erase(the_stacks, this);
 }
 
 void NetworkStack::_start() {
     if (std::exchange(_is_started, true)) return;
-    the_stack = this;
     _secret = uint64_t(_random()) << 32 | _random();
+    _library_zero = _seconds - library_seconds;
+    the_stacks.push_back(this);
+    if (the_stacks.size() > 1) return;
     usrsctp_init_nothreads(0, &NetworkStack::_send, nullptr);
     usrsctp_enable_crc32c_offload(); // UDP has a checksum of its own
 
@@ -48,15 +53,17 @@ void NetworkStack::_start() {
 void NetworkStack::advance(double seconds) {
     _seconds += seconds;
     if (!_is_started) return;
-    _unspent += seconds * 1000;
-    const auto milliseconds = uint32_t(_unspent);
-    _unspent -= milliseconds;
-    if (milliseconds > 0) usrsctp_handle_timers(milliseconds);
+    // Of several stacks the one that is ahead leads.
+    const double behind = _seconds - _library_zero - library_seconds;
+    if (behind < 0.001) return;
+    const auto milliseconds = uint32_t(behind * 1000);
+    library_seconds += milliseconds / 1000.0;
+    usrsctp_handle_timers(milliseconds);
 }
 
 uint16_t NetworkStack::_take_port() {
-    _last_port = _last_port % 60000 + 1;
-    return _last_port;
+    last_port = last_port % 60000 + 1;
+    return last_port;
 }
 
 uint32_t NetworkStack::_make_token() { return _random(); }
@@ -98,10 +105,13 @@ void NetworkStack::_remove_route(uint64_t number) {
 }
 
 int NetworkStack::_send(void* number, void* packet, size_t length, uint8_t, uint8_t) {
-    const auto found = the_stack->_routes.find(reinterpret_cast<uint64_t>(number));
-    if (found == the_stack->_routes.end()) return 0;
     std::array<uint8_t, Datagram::MOST_BYTES> datagram;
     const auto bytes = Datagram::pack_stream({static_cast<const uint8_t*>(packet), length}, datagram);
-    for (int i = 0; i < found->second.copies; ++i) found->second.socket->send(found->second.address, bytes);
+    for (const NetworkStack* stack : the_stacks) {
+        const auto found = stack->_routes.find(reinterpret_cast<uint64_t>(number));
+        if (found == stack->_routes.end()) continue;
+        const Route& route = found->second;
+        for (int i = 0; i < route.copies; ++i) route.socket->send(route.address, bytes);
+    }
     return 0;
 }

@@ -6,7 +6,7 @@
 
 #include "engine/system/UdpSocket.h"
 
-// What all connections of a process share: the SCTP library and the time by which it sends again what was
+// What all connections of a platform share: the SCTP library and the time by which it sends again what was
 // lost.
 class NetworkStack {
 public:
@@ -40,8 +40,7 @@ private:
 
     std::unordered_map<uint64_t, Route> _routes;
     std::random_device _random;
-    uint64_t _secret = 0; // so that strangers can't guess numbers
-    double _seconds = 0, _unspent = 0;
-    uint16_t _last_port = 0;
+    uint64_t _secret = 0;                   // so that strangers can't guess numbers
+    double _seconds = 0, _library_zero = 0; // now, and when the library's clock stood at zero
     bool _is_started = false;
 };

@@ -17,8 +17,9 @@ bool open_folder(const std::filesystem::path& folder) {
     if (child == 0) {
         // A grandchild belongs to nobody here, so the game never has to wait for its end.
         ::setsid();
-        if (::fork() != 0) ::_exit(0);
-        ::execlp("xdg-open", "xdg-open", path.c_str(), static_cast<char*>(nullptr));
+        const pid_t grandchild = ::fork();
+        if (grandchild > 0) ::_exit(0);
+        if (grandchild == 0) ::execlp("xdg-open", "xdg-open", path.c_str(), static_cast<char*>(nullptr));
         [[maybe_unused]] const ssize_t told = ::write(failure[1], "", 1);
         ::_exit(1);
     }

@@ -6,8 +6,10 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -70,6 +72,20 @@ std::optional<UdpAddress> UdpAddress::find(const std::string& host, int port) {
     return best;
 }
 
+std::future<std::optional<UdpAddress>> UdpAddress::find_later(const std::string& host, int port) {
+    std::packaged_task<std::optional<UdpAddress>()> search([=] { return find(host, port); });
+    auto answer = search.get_future();
+    std::thread(std::move(search)).detach(); // the system can't be asked to stop
+    return answer;
+}
+
+std::array<uint8_t, 16> UdpAddress::home() const {
+    std::array<uint8_t, 16> home = host;
+    if (!std::ranges::equal(IPV4_PREFIX, std::span(host).first(IPV4_PREFIX.size())))
+        std::ranges::fill(std::span(home).last(8), 0);
+    return home;
+}
+
 std::optional<UdpSocket> UdpSocket::open(int port, const std::string& address) {
     for (const bool is_ipv6 : {true, false}) {
         const int handle = socket(is_ipv6 ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
@@ -111,6 +127,8 @@ UdpSocket::~UdpSocket() {
 }
 
 void UdpSocket::send(const UdpAddress& to, std::span<const uint8_t> datagram) const {
+    // Without IPv6 such an address can't be reached, and its last four bytes are those of somebody else.
+    if (!_is_ipv6 && !std::ranges::equal(IPV4_PREFIX, std::span(to.host).first(12))) return;
     SystemAddress system;
     const socklen_t size = to_system(to, _is_ipv6, system);
     // One that can't be sent is a lost one, and lost ones are somebody else's care.

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <future>
 #include <optional>
 #include <span>
 #include <string>
@@ -12,8 +13,12 @@ struct UdpAddress {
     uint16_t port = 0;
     uint32_t zone = 0;
 
-    // Looks a name up, which may take a while. Of two families IPv4 is taken.
+    // Looks a name up, which may take half a minute when the network is down. Of two families IPv4 is taken.
     static std::optional<UdpAddress> find(const std::string& host, int port);
+    // The same on a thread of its own. Nobody has to wait for the answer.
+    static std::future<std::optional<UdpAddress>> find_later(const std::string& host, int port);
+    // The part of it that whoever is there can't change at will: all of an IPv4 address, half of an IPv6 one.
+    std::array<uint8_t, 16> home() const;
     bool operator==(const UdpAddress&) const = default;
 };
 

@@ -146,11 +146,7 @@ void MovementRelay::_on_teleport(int, const Value& snapshot) {
 // ---- Rescue from the water
 
 void MovementRelay::request_respawn(const Vec3& position) {
-    if (!to_vector(list_of(position))) return;
-    if (_session.is_host())
-        _session.remote_recovery_requested.emit(NetworkPeer::HOST, position);
-    else if (_session.is_joined_client())
-        submit_safe_respawn_request.to_host(list_of(position));
+    if (_session.is_gameplay_session_active()) submit_safe_respawn_request.ask_host(list_of(position));
 }
 
 void MovementRelay::_on_respawn_request(int sender, const Value& data) {
@@ -160,11 +156,8 @@ void MovementRelay::_on_respawn_request(int sender, const Value& data) {
 }
 
 void MovementRelay::request_presentation(bool active, const std::string& attempt_id) {
-    if (!is_attempt(attempt_id)) return;
-    if (_session.is_host())
-        _present_rescue(_session.get_local_peer_id(), active, attempt_id);
-    else if (_session.is_joined_client())
-        submit_recovery_presentation.to_host(_session.get_session_id(), active, attempt_id);
+    if (_session.is_gameplay_session_active() && is_attempt(attempt_id))
+        submit_recovery_presentation.ask_host(_session.get_session_id(), active, attempt_id);
 }
 
 void MovementRelay::_on_presentation(int sender, const std::string& session_id, bool active,
@@ -192,7 +185,7 @@ void MovementRelay::_on_presentation_record(int, const Value& data) {
     const std::optional<bool> active = data["active"].to_boolean();
     const std::string attempt_id = data["attempt_id"].text_or("");
     if (data["session_id"] != _session.get_session_id() || data["generation"].to_integer().value_or(0) < 1 ||
-        !peer_id || !active || !is_attempt(attempt_id))
+        !_session.is_authenticated_peer(peer_id) || !active || !is_attempt(attempt_id))
         return;
     const auto rescue = _rescues.find(peer_id);
     if (rescue == _rescues.end() ? !*active : rescue->second != attempt_id) return;

@@ -76,7 +76,7 @@ void NetworkSession::describe(Fields& fields) {
 }
 
 void NetworkSession::on_enter() {
-    session_max_players = std::clamp(session_max_players, 2, 128);
+    session_max_players = std::clamp(session_max_players, 2, MOST_PLAYERS);
     transport_max_clients = std::clamp(transport_max_clients, session_max_players - 1, 256);
     _looks = instance().content().get<CharacterCustomizationCatalog>(CharacterCustomizationCatalog::PATH);
     _roster = PeerRegistry(_looks);

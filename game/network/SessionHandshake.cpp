@@ -108,7 +108,10 @@ void SessionHandshake::expect_peer(int peer_id) {
         instance().network().peer()->disconnect_peer(peer_id);
 }
 
-void SessionHandshake::forget_peer(int peer_id) { _strangers.erase(peer_id); }
+void SessionHandshake::forget_peer(int peer_id) {
+    _strangers.erase(peer_id);
+    std::erase(_greeting, peer_id);
+}
 
 void SessionHandshake::reject_late_peers() {
     std::vector<int> late;
@@ -141,7 +144,7 @@ void SessionHandshake::answer_next_hello() {
     if (_greeting.empty()) return;
     const int peer_id = _greeting.front();
     _greeting.pop_front();
-    if (Stranger* stranger = _stranger(peer_id)) _challenge(peer_id, *stranger);
+    _challenge(peer_id, _strangers.at(peer_id));
 }
 
 void SessionHandshake::_challenge(int peer_id, Stranger& stranger) {
@@ -347,7 +350,7 @@ void SessionHandshake::_prove_identity() {
 }
 
 void SessionHandshake::_on_profile_requested(int) {
-    if (_session.state != NetworkSession::AUTHENTICATING) return;
+    if (_session.state != NetworkSession::AUTHENTICATING || !_is_host_proven()) return;
     const NetworkProfilePreferences& profile = *_session._with.profile;
     Dictionary hello =
         Protocol::make_client_hello(profile.profile_id, profile.display_name, _client_nonce,
@@ -371,6 +374,7 @@ void SessionHandshake::_on_server_hello(int, const Value& hello) {
     const std::vector<std::string> capabilities = Protocol::sanitized_capabilities(hello["capability_flags"]);
     if (std::ranges::find(capabilities, Protocol::FISH_QUALITY_CAPABILITY) == capabilities.end())
         return _fail("This server does not support fish quality data.");
+    if (!_is_host_proven()) return _fail("The server sent an invalid handshake response.");
     _session._server_capabilities = capabilities;
     _join(hello);
 }
@@ -435,7 +439,7 @@ void SessionHandshake::_apply_spawn_entry(const Value& entry) {
     }
 
     PeerRegistry& roster = _session._roster;
-    if (!roster.has_peer(peer_id) &&
+    if (!roster.has_peer(peer_id) && roster.size() < NetworkSession::MOST_PLAYERS &&
         roster.add_peer(peer_id, *profile_id, *name, Protocol::PROTOCOL_VERSION,
                         instance().clock().unix_seconds(), entry["identity_fingerprint"].text_or(""),
                         Identity::normalize_public_pem(entry["identity_public_key"].text_or("")),
@@ -445,14 +449,15 @@ void SessionHandshake::_apply_spawn_entry(const Value& entry) {
         _session._observe_identity(*roster.get_peer(peer_id));
     }
     const std::shared_ptr<PeerRecord> record = roster.get_peer(peer_id);
-    if (record && entry["appearance"].to_dictionary())
+    if (!record) return;
+    if (entry["appearance"].to_dictionary())
         record->appearance_snapshot = _session.looks().sanitized_snapshot(entry["appearance"]);
     if (!position) return;
     Transform place = avatars.get_spawn_transform_for_index(0);
     place.position = *position;
     place.rotation = yaw_rotation(yaw);
-    Player* avatar = avatars.spawn_remote_player(peer_id, place);
-    if (avatar && record) avatar->apply_appearance_snapshot(record->appearance_snapshot);
+    if (Player* avatar = avatars.spawn_remote_player(peer_id, place))
+        avatar->apply_appearance_snapshot(record->appearance_snapshot);
 }
 
 void SessionHandshake::_on_peer_despawn(int, int64_t peer) {

@@ -274,6 +274,13 @@ TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
     EXPECT_EQ(Value(session.get_last_server_metadata())["server_display_name"].text_or("").size(), 80u);
     EXPECT_EQ(join(hello, "max_players", int64_t(1) << 40), "joined");
     EXPECT_EQ(session.get_session_max_players(), 8);
+
+    // Nobody is joined, or told who comes, before he has proved himself.
+    host.skips_proof = true;
+    host.heard.clear();
+    EXPECT_EQ(join(hello, "accepted", true), std::string("error: ") + response);
+    host.listen();
+    EXPECT_EQ(host.count(Call::SUBMIT_CLIENT_HELLO), 0u);
 }
 
 TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
@@ -299,7 +306,8 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
                        entry(21, "position", List{1e300, 0, 0}),
                        entry(int(INT32_MAX), "peer_id", -2),
                        entry(22, "yaw", 1), // an integer is as good
-                       entry(23, "position", List{})};
+                       entry(23, "position", List{}),
+                       entry(32, "yaw", 1)}; // 22 once more
     NetworkSession& session = games[0].session;
     std::vector<int> observed;
     session.peer_identity_observed.connect([&](int peer, const std::string&) { observed.push_back(peer); });
@@ -313,6 +321,7 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
     EXPECT_EQ(observed, (std::vector<int>{1, 22, 23}));
     EXPECT_NEAR(games[0].place_of(22).x, 22, 1e-3);
     EXPECT_EQ(games[0].spawn_service.get_avatar(23), nullptr); // he is nowhere yet
+    EXPECT_EQ(games[0].spawn_service.get_avatar(32), nullptr);
 
     std::vector<int> removed;
     session.peer_removed.connect([&](int peer) { removed.push_back(peer); });

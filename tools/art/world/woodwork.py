@@ -139,8 +139,9 @@ def dock():
 
 
 def plank(prop, r, long, wide, at, yaw, pitch=0):
-    """A loose board of the dock. Its grey is its own; nobody sees it from below."""
+    """A loose board of the dock: one of the four of the tile, from anywhere along it. Nobody sees it from below."""
     board = box(long, .12, wide)
     board = Shape(board.points, board.triangles[2:])
-    shade = r.choice(['b0a08a', 'b0a08a', 'a59580', 'bbab95', '9a8b79'])
-    prop.add(board, shade, place(at, (pitch, yaw, 0)))
+    x, _, z = np.moveaxis(board.points[board.triangles], 2, 0)
+    picture = np.stack([x / 2 + r.random(), (r.randrange(4) + .5 + z / wide * .98) / 4], 2)
+    prop.lay(board, 'grey_wood', tiles.boards('grey_wood', 57), picture, place(at, (pitch, yaw, 0)))
