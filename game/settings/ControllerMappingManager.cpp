@@ -137,7 +137,7 @@ std::string ControllerMappingManager::get_active_controller_platform() const {
 void ControllerMappingManager::_observe(InputEvent& event) {
     if (!is_from_controller(event.type)) return;
     const bool claims = event.type == Type::CONTROLLER_BUTTON ? event.pressed : _claims_device(event);
-    if (claims && event.device >= 0 && event.device != _active_device_id)
+    if (claims && event.device != _active_device_id && _connected(event.device))
         _set_active_controller(event.device);
     controller_input_observed.emit(event);
 }

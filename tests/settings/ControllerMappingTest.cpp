@@ -110,6 +110,18 @@ TEST(ControllerMapping, TheControllerThatWasTouchedLastDrivesTheActions) {
     EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_A), 0);
 }
 
+// All that it held is let go when it is unplugged, also triggers that rest far from the middle.
+TEST(ControllerMapping, AControllerThatIsGoneIsNotTakenForTouched) {
+    const TestFolder folder;
+    MappingGame game(folder, {{.id = 3, .name = "Box", .guid = ""}, {.id = 5, .name = "Pad", .guid = GUID}});
+    game.input.connect_controller({.id = 3, .name = "Box", .guid = ""}, {0, 0, -1, 0, 0, -1});
+    game.run(0.1);
+    game.input.disconnect_controller(3);
+    game.run(0.1);
+    EXPECT_EQ(game.manager->get_active_device_id(), 5);
+    EXPECT_EQ(game.manager->get_active_controller_name(), "Pad");
+}
+
 TEST(ControllerMapping, DefaultsPlayTheSameWithAndWithoutAStoredProfile) {
     const TestFolder folder;
     MappingGame game(folder, {{.id = 1, .name = "Pad", .guid = GUID}});
