@@ -77,8 +77,10 @@ Layer::Result ControlLayer::draw(Window& window) {
     if (std::exchange(_is_stale, false)) {
         const Vec2i size = glm::max(picture_size(), Vec2i(1));
         if (!_target || _target->size() != size) _target = std::make_unique<Target>(window, size);
-        _drawn_parts = instance().interface().painter(window).paint(*this, *_target);
+        Painter& painter = instance().interface().painter(window);
+        _drawn_parts = painter.paint(*this, *_target);
+        _hides_all = painter.hides_all();
     }
     if (_drawn_parts.empty()) return {};
-    return {&_target->texture(), _magnification, _drawn_parts};
+    return {&_target->texture(), _magnification, _drawn_parts, _hides_all};
 }

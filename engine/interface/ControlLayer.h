@@ -50,5 +50,6 @@ private:
     Pointer _pointer = Pointer::PASS;
     bool _is_visible = true, _is_stale = true;
     std::vector<Rect> _drawn_parts;
+    bool _hides_all = false;
     std::unique_ptr<Target> _target;
 };

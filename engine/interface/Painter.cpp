@@ -32,7 +32,18 @@ Painter::~Painter() = default;
 
 // ---- What controls call
 
+void Painter::_cover(const Rect& on_target) {
+    const Rect place = _clip ? overlap(on_target, *_clip) : on_target;
+    const Vec2 end = place.end();
+    if (place.position.x > 0 || place.position.y > 0 || end.x < _target_size.x || end.y < _target_size.y)
+        return;
+    _hides_all = true;
+    _batches.clear();
+    _corners.clear();
+}
+
 void Painter::fill(const Rect& rect, const Color& color) {
+    if (_is_upright() && color.a * _opacity >= 1) _cover(_on_whole_pixels(rect));
     const Vec2 corners[] = {
         rect.position, {rect.end().x, rect.position.y}, rect.end(), {rect.position.x, rect.end().y}};
     _triangle_fan(corners, color);
@@ -57,6 +68,7 @@ void Painter::box(const Rect& rect, const Style& style) {
         radii[i] = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
         longest = std::max({longest, radii[i].x, radii[i].y});
     }
+    if (is_upright && longest == 0 && style.border_width == 0 && style.fill.a * _opacity >= 1) _cover(outer);
     const float pixels = longest * _transform.size();
     const int steps = pixels < 1 ? 0 : std::clamp(int(pixels / 2), 3, 24);
     if (style.shadow.a > 0) {
@@ -147,7 +159,6 @@ void Painter::texture(const Texture& texture, const Rect& rect, const Color& tin
 
 void Painter::_texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
                        bool is_opaque) {
-    _use(&texture, is_opaque);
     const Transform2D transform = _transform;
     Rect place = rect;
     if (_is_upright()) {
@@ -155,7 +166,9 @@ void Painter::_texture(const Texture& texture, const Rect& rect, const Color& ti
         const Rect exact = transform.around(rect);
         place = {glm::round(exact.position), glm::max(glm::round(exact.size), Vec2(1))};
         _transform = {};
+        if (is_opaque) _cover(place);
     }
+    _use(&texture, is_opaque);
     const Vec2 size = texture.size();
     const Vec2 least = part.position / size, most = part.size == Vec2(0) ? Vec2(1) : part.end() / size;
     const auto color = _premultiplied(tint);
@@ -196,9 +209,11 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
 }
 
 void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
-                     const std::shared_ptr<const Picture>& picture) {
+                     const std::shared_ptr<const Picture>& picture, bool is_opaque) {
+    is_opaque &= _opacity >= 1;
+    if (is_opaque && _is_upright()) _cover(_on_whole_pixels(rect));
     const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS).texture : _letters;
-    _batches.push_back({&texture, false, _clip, _corners.size(), shader, std::move(set_parameters),
+    _batches.push_back({&texture, is_opaque, _clip, _corners.size(), shader, std::move(set_parameters),
                         rect.size * _transform.size()});
     const auto color = _premultiplied({});
     const Vec2 a = rect.position, c = rect.end();
@@ -361,6 +376,7 @@ std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
         _batches.clear();
         _clip.reset();
         _target_size = target.size();
+        _hides_all = false;
         for (Node* child : layer.children())
             if (auto* control = dynamic_cast<Control*>(child)) _paint(*control, {}, 1);
         if (!std::exchange(_letters_are_full, false)) break;

@@ -40,9 +40,9 @@ public:
     // told.
     void text(const TextLayout& text, Vec2 at, const Color& color, size_t end = SIZE_MAX, size_t first = 0);
     // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size`
-    // in pixels and a `picture`.
+    // in pixels and a `picture`. An opaque one lets nothing through.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
-                const std::shared_ptr<const Picture>& picture = nullptr);
+                const std::shared_ptr<const Picture>& picture = nullptr, bool is_opaque = false);
 
     // Cuts off whatever this control draws from now on outside a rectangle.
     void clip(const Rect& rect);
@@ -56,6 +56,8 @@ public:
 
     // Draws all controls of a layer, and tells in which parts of the picture there is something to see.
     std::vector<Rect> paint(ControlLayer& layer, Target& target);
+    // Whether something opaque covered the whole picture that was painted last.
+    bool hides_all() const { return _hides_all; }
 
 private:
     struct Corner {
@@ -88,6 +90,8 @@ private:
     };
 
     void _paint(Control& control, const Transform2D& above, float opacity);
+    // Before an opaque rectangle is drawn: what it covers whole need not be.
+    void _cover(const Rect& on_target);
     void _use(const Texture* texture, bool is_opaque = false);
     void _texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
                   bool is_opaque);
@@ -126,4 +130,5 @@ private:
     float _opacity = 1;
     std::optional<Rect> _clip;
     Vec2 _target_size{0, 0};
+    bool _hides_all = false;
 };

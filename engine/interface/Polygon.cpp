@@ -22,9 +22,8 @@ bool read_field(std::string_view text, Points& points) {
 
 void Polygon::describe(Fields& fields) {
     Control::describe(fields);
-    fields.add<Polygon, Points>("points", [](Polygon& polygon, const Points& points) {
-        polygon.set_points(points.all);
-    });
+    fields.add<Polygon, Points>(
+        "points", [](Polygon& polygon, const Points& points) { polygon.set_points(points.all); });
     fields.add("color", &Polygon::set_color);
 }
 

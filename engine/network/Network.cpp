@@ -65,12 +65,12 @@ void Network::_take_message(const NetworkPeer::Event& event) {
     const auto found = _calls.find(uint16_t(event.data[0] | event.data[1] << 8));
     if (found == _calls.end()) return;
     RemoteCallBase& call = *found->second;
-    if (call._channel != event.channel || call._delivery != event.delivery) return;
+    if (call._channel != event.channel) return;
     const bool is_for_host = call._from == FROM_ANYONE || call._from == FROM_STRANGERS;
     if (is_for_host != _peer->is_host()) return;
     if (call._from == FROM_STRANGERS || call._from == FROM_NEW_HOST || is_admitted(event.peer))
         return _run(call, event);
-    if (_peer->is_host() || event.delivery != RELIABLE || _kept_bytes > MOST_KEPT_BYTES) return;
+    if (_peer->is_host() || event.channel.delivery != RELIABLE || _kept_bytes > MOST_KEPT_BYTES) return;
     _kept_bytes += sizeof event + event.data.size();
     _kept.push_back(event);
 }

@@ -184,14 +184,14 @@ void NetworkPeer::trust_peer(int peer, size_t longest_message) {
     link->longest_message = longest_message;
 }
 
-bool NetworkPeer::send(int peer, int channel, Delivery delivery, std::span<const uint8_t> message) {
+bool NetworkPeer::send(int peer, const Channel& channel, std::span<const uint8_t> message) {
     Link* link = _id ? _find(peer) : nullptr;
     if (!link || message.empty()) return false;
-    if (delivery == UNRELIABLE) return _send_loose(*link, channel, message);
+    if (channel.delivery == UNRELIABLE) return _send_loose(*link, channel.number, message);
     for (size_t at = 0; at < message.size(); at += MOST_PIECE) {
         const auto piece = message.subspan(at, std::min(MOST_PIECE, message.size() - at));
         const bool is_last = at + piece.size() == message.size();
-        link->waiting[channel].push_back(
+        link->waiting[channel.number].push_back(
             {is_last ? LAST_PIECE : MORE_FOLLOWS, Bytes(piece.begin(), piece.end())});
         link->waiting_bytes += piece.size();
     }
@@ -379,7 +379,7 @@ void NetworkPeer::_take_piece(Link& link, int stream, uint32_t kind, std::span<c
     else if (_id == 0 && _events.size() >= MOST_EARLY)
         _lose(link);
     else
-        _events.push_back({Event::MESSAGE, link.id, stream, RELIABLE, std::move(whole)});
+        _events.push_back({Event::MESSAGE, link.id, {stream}, std::move(whole)});
 }
 
 void NetworkPeer::_take_welcome(Link& link, std::span<const uint8_t> data) {
@@ -419,7 +419,7 @@ void NetworkPeer::_take_loose(Link& link, std::span<const uint8_t> datagram) {
     Bytes message;
     for (const Bytes& part : channel.parts) message.insert(message.end(), part.begin(), part.end());
     channel.parts.clear(); // a double finds nothing to complete
-    _events.push_back({Event::MESSAGE, link.id, header.channel, UNRELIABLE, std::move(message)});
+    _events.push_back({Event::MESSAGE, link.id, {header.channel, UNRELIABLE}, std::move(message)});
 }
 
 std::optional<NetworkPeer::Event> NetworkPeer::next_event() {

@@ -16,6 +16,13 @@ enum Delivery {
     UNRELIABLE, // may get lost; never arrives after a later one of its channel
 };
 
+// Messages on one channel keep their order and never wait for those on another.
+struct Channel {
+    int number = 0;
+    Delivery delivery = RELIABLE;
+    bool operator==(const Channel&) const = default;
+};
+
 // One end of a game's connections: a host with its clients, or a client with its host.
 // It carries messages on numbered channels and tells who comes and goes; what they mean is not its business.
 class NetworkPeer {
@@ -33,8 +40,7 @@ public:
         };
         Kind kind;
         int peer; // who came, went or speaks
-        int channel = 0;
-        Delivery delivery = RELIABLE;
+        Channel channel = {};
         Bytes data = {};
     };
 
@@ -63,7 +69,7 @@ public:
     void trust_peer(int peer, size_t longest_message);
 
     // False when there is no such peer or a loose message is too long.
-    bool send(int peer, int channel, Delivery delivery, std::span<const uint8_t> message);
+    bool send(int peer, const Channel& channel, std::span<const uint8_t> message);
     // Lets a client have what was already sent to it, then ends its connection. It hears no more from now on.
     void disconnect_peer(int peer);
     // Ends everything at once and tells the others. Nothing is reported of it here.

@@ -11,11 +11,15 @@ void RemoteCallBase::owner_leaving(Instance& instance) {
         calls.erase(found);
 }
 
+bool RemoteCallBase::is_own_id(int peer) const {
+    return owner().is_in_tree() && owner().instance().network().id() == peer;
+}
+
 void RemoteCallBase::send_to(int peer, const List& arguments) const {
     if (!owner().is_in_tree()) return;
     const Network& network = owner().instance().network();
     if (!network.peer() || peer == network.id() || !network.peer()->has_peer(peer)) return;
-    if (!network.peer()->send(peer, _channel, _delivery, _pack(network, arguments)))
+    if (!network.peer()->send(peer, _channel, _pack(network, arguments)))
         owner().instance().log().warning("Remote call %d is too long", _number);
 }
 
@@ -27,7 +31,7 @@ void RemoteCallBase::send_to_all(const List& arguments, int except) const {
     for (const int peer : network.peer()->peers()) {
         if (peer == except || !network.is_admitted(peer)) continue;
         if (message.empty()) message = _pack(network, arguments);
-        network.peer()->send(peer, _channel, _delivery, message);
+        network.peer()->send(peer, _channel, message);
     }
 }
 

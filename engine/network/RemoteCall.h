@@ -18,9 +18,10 @@ enum Caller {
 // What all remote calls have in common, whatever they carry.
 class RemoteCallBase : public NodePart {
 protected:
-    RemoteCallBase(Node* owner, uint16_t number, Caller from, int channel, Delivery delivery)
-        : NodePart(owner), _number(number), _from(from), _channel(channel), _delivery(delivery) {}
+    RemoteCallBase(Node* owner, uint16_t number, Caller from, const Channel& channel)
+        : NodePart(owner), _number(number), _from(from), _channel(channel) {}
 
+    bool is_own_id(int peer) const;
     void send_to(int peer, const List& arguments) const;
     void send_to_all(const List& arguments, int except) const;
 
@@ -33,27 +34,25 @@ private:
 
     uint16_t _number;
     Caller _from;
-    int _channel;
-    Delivery _delivery;
+    Channel _channel;
 };
 
 // A call that one game makes and the same node of another game answers. Declared in one line beside the
 // method that answers it, which learns who called:
 //
-//     RemoteCall<int64_t, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST, 0,
-//     RELIABLE,
+//     RemoteCall<int64_t, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST,
 //                                                           &NetworkSession::_on_display_name};
 //     void _on_display_name(int sender, int64_t peer_id, const std::string& name);
 //
-// It never runs in the game that makes it. Calls of one channel keep their order. A call whose arguments have
-// other types than declared is not answered; take a Value to look at them yourself.
+// It never runs in the game that makes it, unless that game asks itself. A call whose arguments have other
+// types than declared is not answered; take a Value to look at them yourself.
 template <class... Arguments>
 class RemoteCall : public RemoteCallBase {
 public:
     template <class Number, class Owner, class... Parameters>
-    RemoteCall(Owner* owner, Number number, Caller from, int channel, Delivery delivery,
-               void (Owner::*answer)(int sender, Parameters...))
-        : RemoteCallBase(owner, uint16_t(number), from, channel, delivery),
+    RemoteCall(Owner* owner, Number number, Caller from, void (Owner::*answer)(int sender, Parameters...),
+               const Channel& channel = {})
+        : RemoteCallBase(owner, uint16_t(number), from, channel),
           _answer([owner, answer](int sender, const Arguments&... arguments) {
               (owner->*answer)(sender, arguments...);
           }) {}
@@ -64,6 +63,16 @@ public:
     void to_all(const Arguments&... arguments) const { send_to_all({Value(arguments)...}, 0); }
     void to_all_but(int peer, const Arguments&... arguments) const {
         send_to_all({Value(arguments)...}, peer);
+    }
+
+    // For what the host's own player asks like everybody else: he asks himself, and is answered, inside the
+    // call.
+    void ask_host(const Arguments&... arguments) const { answer(NetworkPeer::HOST, arguments...); }
+    void answer(int peer, const Arguments&... arguments) const {
+        if (is_own_id(peer))
+            _answer(peer, arguments...);
+        else
+            to(peer, arguments...);
     }
 
 private:

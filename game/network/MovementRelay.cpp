@@ -146,11 +146,7 @@ void MovementRelay::_on_teleport(int, const Value& snapshot) {
 // ---- Rescue from the water
 
 void MovementRelay::request_respawn(const Vec3& position) {
-    if (!to_vector(list_of(position))) return;
-    if (_session.is_host())
-        _session.remote_recovery_requested.emit(NetworkPeer::HOST, position);
-    else if (_session.is_joined_client())
-        submit_safe_respawn_request.to_host(list_of(position));
+    if (_session.is_gameplay_session_active()) submit_safe_respawn_request.ask_host(list_of(position));
 }
 
 void MovementRelay::_on_respawn_request(int sender, const Value& data) {
@@ -160,11 +156,8 @@ void MovementRelay::_on_respawn_request(int sender, const Value& data) {
 }
 
 void MovementRelay::request_presentation(bool active, const std::string& attempt_id) {
-    if (!is_attempt(attempt_id)) return;
-    if (_session.is_host())
-        _present_rescue(_session.get_local_peer_id(), active, attempt_id);
-    else if (_session.is_joined_client())
-        submit_recovery_presentation.to_host(_session.get_session_id(), active, attempt_id);
+    if (_session.is_gameplay_session_active() && is_attempt(attempt_id))
+        submit_recovery_presentation.ask_host(_session.get_session_id(), active, attempt_id);
 }
 
 void MovementRelay::_on_presentation(int sender, const std::string& session_id, bool active,

@@ -166,10 +166,7 @@ void NetworkPlayerListService::_tell_host(const std::string& fingerprint, bool i
         _told_blocks.insert(fingerprint);
     else
         _told_blocks.erase(fingerprint);
-    if (is_local_host())
-        _set_pair(_with.session->get_local_identity_fingerprint(), fingerprint, is_blocked);
-    else
-        submit_block_policy.to_host(fingerprint, is_blocked);
+    submit_block_policy.ask_host(fingerprint, is_blocked);
 }
 
 void NetworkPlayerListService::_on_block_policy(int sender, const std::string& target, bool is_blocked) {

@@ -71,7 +71,8 @@ void NetworkProfileService::_on_state_changed() {
 }
 
 bool NetworkProfileService::_can_ask_host() const {
-    return _session->is_joined_client() && _session->supports_server_capability(Protocol::CAPABILITY);
+    return _session->is_gameplay_session_active() &&
+           _session->supports_server_capability(Protocol::CAPABILITY);
 }
 
 // ---- Who has which name
@@ -110,12 +111,10 @@ std::string NetworkProfileService::request_name_check(const std::string& display
     const std::string name = _latest_check_name = Text::trim(display_name);
     const Dictionary request{
         {"request_id", id}, {"session_id", _session->get_session_id()}, {"display_name", name}};
-    const bool is_name = NetworkProfilePreferences::is_valid_display_name(name);
-    if (is_name && _can_ask_host())
-        submit_name_check.to_host(request);
+    if (NetworkProfilePreferences::is_valid_display_name(name) && _can_ask_host())
+        submit_name_check.ask_host(request);
     else
-        _announce_check(id, is_name && _session->is_host() ? _decide(_session->get_local_peer_id(), request)
-                                                           : Verdict());
+        _announce_check(id, {});
     return id;
 }
 
@@ -124,9 +123,9 @@ void NetworkProfileService::_on_name_check(int sender, const Value& request) {
         !Protocol::valid_check_request(request) || request["session_id"] != _session->get_session_id())
         return;
     const Verdict verdict = _decide(sender, request);
-    receive_name_check.to(sender, Dictionary{{"request_id", request["request_id"]},
-                                             {"has_conflict", verdict.conflict},
-                                             {"suggestions", as_list(verdict.suggestions)}});
+    receive_name_check.answer(sender, Dictionary{{"request_id", request["request_id"]},
+                                                 {"has_conflict", verdict.conflict},
+                                                 {"suggestions", as_list(verdict.suggestions)}});
 }
 
 void NetworkProfileService::_on_name_checked(int, const Value& answer) {
@@ -171,9 +170,9 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
         _session->sign_local_action(Protocol::SIGNATURE_DOMAIN, Protocol::signature_fields(request));
     _pending[id] = {request, voice_id, speed_id};
     if (_can_ask_host())
-        submit_profile_apply.to_host(request);
+        submit_profile_apply.ask_host(request);
     else
-        _finish(id, _session->is_host() ? _decide(_session->get_local_peer_id(), request) : Verdict());
+        _finish(id, {});
     return true;
 }
 
@@ -184,11 +183,11 @@ void NetworkProfileService::_on_apply(int sender, const Value& request) {
         return;
     const Verdict verdict = _decide(sender, request);
     if (verdict.accepted) _parked[sender] = *request.to_dictionary();
-    receive_profile_result.to(sender, Dictionary{{"request_id", request["request_id"]},
-                                                 {"accepted", verdict.accepted},
-                                                 {"conflict", verdict.conflict},
-                                                 {"suggestions", as_list(verdict.suggestions)},
-                                                 {"message", verdict.message}});
+    receive_profile_result.answer(sender, Dictionary{{"request_id", request["request_id"]},
+                                                     {"accepted", verdict.accepted},
+                                                     {"conflict", verdict.conflict},
+                                                     {"suggestions", as_list(verdict.suggestions)},
+                                                     {"message", verdict.message}});
 }
 
 void NetworkProfileService::_on_result(int, const Value& answer) {
@@ -213,10 +212,8 @@ void NetworkProfileService::_finish(const std::string& request_id, const Verdict
     const Value request(change.request);
     const int own_id = _session->get_local_peer_id();
     _session->set_local_appearance_snapshot(request["appearance"]);
-    if (_session->is_host())
-        _publish(own_id, request);
-    else if (_can_ask_host())
-        confirm_profile_saved.to_host(request_id);
+    if (_can_ask_host())
+        confirm_profile_saved.ask_host(request_id);
     else if (_session->is_joined_client())
         _session->update_local_display_name(std::string(_profile->display_name)); // all that this host knows
     _show(own_id, request["appearance"]);
@@ -240,25 +237,20 @@ bool NetworkProfileService::_save(const Change& change) {
 
 void NetworkProfileService::_on_saved(int sender, const std::string& request_id) {
     const auto parked = _parked.find(sender);
-    if (!_session->is_host() || parked == _parked.end() || Value(parked->second)["request_id"] != request_id)
-        return;
+    if (parked == _parked.end() || Value(parked->second)["request_id"] != request_id) return;
     const Value request(std::move(parked->second));
     _parked.erase(parked);
-    _publish(sender, request);
-}
-
-void NetworkProfileService::_publish(int peer_id, const Value& request) {
-    const std::shared_ptr<PeerRecord> record = _session->get_peer_record(peer_id);
+    const std::shared_ptr<PeerRecord> record = _session->get_peer_record(sender);
     const std::string& name = *request["display_name"].to_text(); // to the letter, or its signature is void
-    if (!record || !_session->apply_canonical_profile(peer_id, name, request["appearance"])) return;
+    if (!record || !_session->apply_canonical_profile(sender, name, request["appearance"])) return;
     Dictionary authorization;
     for (const char* key :
          {"request_id", "session_id", "sender_fingerprint", "sender_signature", "use_anyway"})
         authorization[key] = request[key];
     record->profile_authorization = authorization;
     record->authorized_display_name = name;
-    _show(peer_id, request["appearance"]);
-    broadcast_profile_snapshot.to_all(peer_id, name, request["appearance"], authorization);
+    _show(sender, request["appearance"]);
+    broadcast_profile_snapshot.to_all(sender, name, request["appearance"], authorization);
 }
 
 void NetworkProfileService::_on_peer_authenticated(int peer_id, const std::string&) {

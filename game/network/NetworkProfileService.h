@@ -68,7 +68,6 @@ private:
     void _repeat_check();
     void _finish(const std::string& request_id, const Verdict& verdict);
     bool _save(const Change& change);
-    void _publish(int peer_id, const Value& request);
     void _show(int peer_id, const Value& appearance) const;
 
     void _on_state_changed();
@@ -82,22 +81,19 @@ private:
     void _on_snapshot(int sender, int64_t peer, const std::string& display_name, const Value& appearance,
                       const Value& authorization);
 
-    static constexpr int CHANNEL = NetworkProfileProtocol::RELIABLE_CHANNEL;
-    RemoteCall<Value> submit_name_check{this,        Call::SUBMIT_NAME_CHECK,
-                                        FROM_ANYONE, CHANNEL,
-                                        RELIABLE,    &NetworkProfileService::_on_name_check};
-    RemoteCall<Value> receive_name_check{this,      Call::RECEIVE_NAME_CHECK,
-                                         FROM_HOST, CHANNEL,
-                                         RELIABLE,  &NetworkProfileService::_on_name_checked};
-    RemoteCall<Value> submit_profile_apply{this,     Call::SUBMIT_PROFILE_APPLY,       FROM_ANYONE, CHANNEL,
-                                           RELIABLE, &NetworkProfileService::_on_apply};
-    RemoteCall<Value> receive_profile_result{this,     Call::RECEIVE_PROFILE_RESULT,      FROM_HOST, CHANNEL,
-                                             RELIABLE, &NetworkProfileService::_on_result};
-    RemoteCall<std::string> confirm_profile_saved{
-        this, Call::CONFIRM_PROFILE_SAVED, FROM_ANYONE, CHANNEL, RELIABLE, &NetworkProfileService::_on_saved};
+    static constexpr Channel CHANNEL = NetworkProfileProtocol::RELIABLE_CHANNEL;
+    RemoteCall<Value> submit_name_check{this, Call::SUBMIT_NAME_CHECK, FROM_ANYONE,
+                                        &NetworkProfileService::_on_name_check, CHANNEL};
+    RemoteCall<Value> receive_name_check{this, Call::RECEIVE_NAME_CHECK, FROM_HOST,
+                                         &NetworkProfileService::_on_name_checked, CHANNEL};
+    RemoteCall<Value> submit_profile_apply{this, Call::SUBMIT_PROFILE_APPLY, FROM_ANYONE,
+                                           &NetworkProfileService::_on_apply, CHANNEL};
+    RemoteCall<Value> receive_profile_result{this, Call::RECEIVE_PROFILE_RESULT, FROM_HOST,
+                                             &NetworkProfileService::_on_result, CHANNEL};
+    RemoteCall<std::string> confirm_profile_saved{this, Call::CONFIRM_PROFILE_SAVED, FROM_ANYONE,
+                                                  &NetworkProfileService::_on_saved, CHANNEL};
     RemoteCall<int64_t, std::string, Value, Value> broadcast_profile_snapshot{
-        this,     Call::BROADCAST_PROFILE_SNAPSHOT,    FROM_HOST, CHANNEL,
-        RELIABLE, &NetworkProfileService::_on_snapshot};
+        this, Call::BROADCAST_PROFILE_SNAPSHOT, FROM_HOST, &NetworkProfileService::_on_snapshot, CHANNEL};
 
     Ref<NetworkSession> _session;
     Ref<NetworkProfilePreferences> _profile;

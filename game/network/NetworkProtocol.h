@@ -16,12 +16,11 @@ public:
     static constexpr size_t MAX_PUBLIC_KEY_LENGTH = 8192;
     static constexpr size_t MAX_CAPABILITIES = 32, MAX_CAPABILITY_LENGTH = 64;
 
-    // Calls on one channel keep their order and never wait for those on another.
-    static constexpr int CHANNEL_COUNT = NetworkPeer::CHANNELS;
-    static constexpr int CONTROL_CHANNEL = 0, MOVEMENT_INPUT_CHANNEL = 1, MOVEMENT_SNAPSHOT_CHANNEL = 2;
-    static constexpr int FISHING_INPUT_CHANNEL = 3, FISHING_SNAPSHOT_CHANNEL = 4;
-    static constexpr int SALE_RELIABLE_CHANNEL = 5, SHOP_RELIABLE_CHANNEL = 6, ITEM_RELIABLE_CHANNEL = 7;
-    static constexpr int CHAT_RELIABLE_CHANNEL = 8, MAIL_RELIABLE_CHANNEL = 9;
+    // Whatever needs no channel of its own goes on the first, which is 0.
+    static constexpr Channel MOVEMENT_INPUT_CHANNEL{1, UNRELIABLE}, MOVEMENT_SNAPSHOT_CHANNEL{2, UNRELIABLE};
+    static constexpr Channel FISHING_INPUT_CHANNEL{3, UNRELIABLE}, FISHING_SNAPSHOT_CHANNEL{4, UNRELIABLE};
+    static constexpr Channel SALE_RELIABLE_CHANNEL{5}, SHOP_RELIABLE_CHANNEL{6}, ITEM_RELIABLE_CHANNEL{7};
+    static constexpr Channel CHAT_RELIABLE_CHANNEL{8}, MAIL_RELIABLE_CHANNEL{9};
 
     // What an installation can do: announced when it joins, and asked for before anything is sent.
     static constexpr std::string_view SURFACE_DRAWING_CAPABILITY = "surface_drawing_v2";

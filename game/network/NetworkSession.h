@@ -189,14 +189,12 @@ private:
     void _on_moderation_disconnect(int sender, const std::string& message);
     bool _apply_display_name(int peer_id, const std::string& name);
 
-    RemoteCall<std::string> submit_display_name{this,        Call::SUBMIT_DISPLAY_NAME,
-                                                FROM_ANYONE, 0,
-                                                RELIABLE,    &NetworkSession::_on_display_name_submitted};
-    RemoteCall<int64_t, std::string> receive_display_name{
-        this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST, 0, RELIABLE, &NetworkSession::_on_display_name_received};
+    RemoteCall<std::string> submit_display_name{this, Call::SUBMIT_DISPLAY_NAME, FROM_ANYONE,
+                                                &NetworkSession::_on_display_name_submitted};
+    RemoteCall<int64_t, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST,
+                                                          &NetworkSession::_on_display_name_received};
     RemoteCall<std::string> receive_moderation_disconnect{
-        this,     Call::RECEIVE_MODERATION_DISCONNECT,       FROM_HOST, 0,
-        RELIABLE, &NetworkSession::_on_moderation_disconnect};
+        this, Call::RECEIVE_MODERATION_DISCONNECT, FROM_HOST, &NetworkSession::_on_moderation_disconnect};
 
     Collaborators _with;
     std::shared_ptr<const CharacterCustomizationCatalog> _looks;

@@ -75,27 +75,24 @@ private:
     void _on_peer_spawn(int sender, const Value& entry);
     void _on_peer_despawn(int sender, int64_t peer_id);
 
-    RemoteCall<Value> submit_identity_hello{this,     Call::SUBMIT_IDENTITY_HELLO,          FROM_STRANGERS, 0,
-                                            RELIABLE, &SessionHandshake::_on_identity_hello};
-    RemoteCall<Value> receive_server_identity_proof{this,          Call::RECEIVE_SERVER_IDENTITY_PROOF,
-                                                    FROM_NEW_HOST, 0,
-                                                    RELIABLE,      &SessionHandshake::_on_server_proof};
-    RemoteCall<Value> submit_client_identity_proof{this,           Call::SUBMIT_CLIENT_IDENTITY_PROOF,
-                                                   FROM_STRANGERS, 0,
-                                                   RELIABLE,       &SessionHandshake::_on_client_proof};
-    RemoteCall<> request_client_profile{this,          Call::REQUEST_CLIENT_PROFILE,
-                                        FROM_NEW_HOST, 0,
-                                        RELIABLE,      &SessionHandshake::_on_profile_requested};
-    RemoteCall<Value> submit_client_hello{this,     Call::SUBMIT_CLIENT_HELLO,          FROM_STRANGERS, 0,
-                                          RELIABLE, &SessionHandshake::_on_client_hello};
-    RemoteCall<Value> receive_server_hello{this,     Call::RECEIVE_SERVER_HELLO,         FROM_NEW_HOST, 0,
-                                           RELIABLE, &SessionHandshake::_on_server_hello};
-    RemoteCall<Value> receive_spawn_list{this,     Call::RECEIVE_SPAWN_LIST,         FROM_NEW_HOST, 0,
-                                         RELIABLE, &SessionHandshake::_on_spawn_list};
-    RemoteCall<Value> receive_peer_spawn{this,     Call::RECEIVE_PEER_SPAWN,         FROM_HOST, 0,
-                                         RELIABLE, &SessionHandshake::_on_peer_spawn};
-    RemoteCall<int64_t> receive_peer_despawn{this,     Call::RECEIVE_PEER_DESPAWN,         FROM_HOST, 0,
-                                             RELIABLE, &SessionHandshake::_on_peer_despawn};
+    RemoteCall<Value> submit_identity_hello{this, Call::SUBMIT_IDENTITY_HELLO, FROM_STRANGERS,
+                                            &SessionHandshake::_on_identity_hello};
+    RemoteCall<Value> receive_server_identity_proof{this, Call::RECEIVE_SERVER_IDENTITY_PROOF, FROM_NEW_HOST,
+                                                    &SessionHandshake::_on_server_proof};
+    RemoteCall<Value> submit_client_identity_proof{this, Call::SUBMIT_CLIENT_IDENTITY_PROOF, FROM_STRANGERS,
+                                                   &SessionHandshake::_on_client_proof};
+    RemoteCall<> request_client_profile{this, Call::REQUEST_CLIENT_PROFILE, FROM_NEW_HOST,
+                                        &SessionHandshake::_on_profile_requested};
+    RemoteCall<Value> submit_client_hello{this, Call::SUBMIT_CLIENT_HELLO, FROM_STRANGERS,
+                                          &SessionHandshake::_on_client_hello};
+    RemoteCall<Value> receive_server_hello{this, Call::RECEIVE_SERVER_HELLO, FROM_NEW_HOST,
+                                           &SessionHandshake::_on_server_hello};
+    RemoteCall<Value> receive_spawn_list{this, Call::RECEIVE_SPAWN_LIST, FROM_NEW_HOST,
+                                         &SessionHandshake::_on_spawn_list};
+    RemoteCall<Value> receive_peer_spawn{this, Call::RECEIVE_PEER_SPAWN, FROM_HOST,
+                                         &SessionHandshake::_on_peer_spawn};
+    RemoteCall<int64_t> receive_peer_despawn{this, Call::RECEIVE_PEER_DESPAWN, FROM_HOST,
+                                             &SessionHandshake::_on_peer_despawn};
 
     NetworkSession& _session;
     std::map<int, Stranger> _strangers; // connected to a host and not yet let in

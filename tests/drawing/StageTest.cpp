@@ -1,6 +1,8 @@
 #include "tests/TestGame.h"
 
+#include "engine/drawing/BoneAttachment.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Model.h"
 #include "engine/drawing/QuadsNode.h"

@@ -2,6 +2,8 @@
 
 #include <SDL2/SDL.h>
 
+#include <csignal>
+
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/Target.h"
 #include "engine/drawing/Vertices.h"
@@ -119,6 +121,15 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     platform.pump();
     EXPECT_FALSE(game.is_running()); // nobody wanted to say a word before
     EXPECT_TRUE(other.is_running() && is_asked);
+}
+
+TEST(Window, ClosesWithTheTerminalThatTheGameWasStartedFrom) {
+    std::signal(SIGHUP, SIG_DFL); // whatever the tests were started from
+    Platform platform;
+    Instance game(platform, seen({8, 6}));
+    std::raise(SIGHUP);
+    platform.pump();
+    EXPECT_FALSE(game.is_running());
 }
 
 } // namespace

@@ -29,11 +29,11 @@ Dictionary profile(size_t identity, const std::string& name, const Dictionary& l
 
 } // namespace
 
-void FalsePlayer::say(int to, Call call, const List& words, int channel, Delivery delivery) {
+void FalsePlayer::say(int to, Call call, const List& words, const Channel& channel) {
     Bytes message{uint8_t(call), uint8_t(int(call) >> 8)};
     _codec.write(words, message);
     constexpr size_t LONGEST = 60'000; // a longer one ends the connection
-    if (message.size() < LONGEST) _peer->send(to, channel, delivery, message);
+    if (message.size() < LONGEST) _peer->send(to, channel, message);
 }
 
 void FalsePlayer::say_signed(int to, Call call, Dictionary record, std::string_view domain,

@@ -16,7 +16,7 @@ public:
     // Changes a message before it is signed, or afterwards.
     std::function<void(Call, Dictionary&)> before_signing, after_signing;
 
-    void say(int to, Call call, const List& words, int channel = 0, Delivery delivery = RELIABLE);
+    void say(int to, Call call, const List& words, const Channel& channel = {});
     // Hears and answers what has arrived.
     void listen();
     // What others told him, the first word of each message.

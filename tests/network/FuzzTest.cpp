@@ -41,16 +41,16 @@ TEST(Fuzz, AHostStandsWhateverAGuestSays) {
     ASSERT_EQ(guest.visit(games), NetworkProtocol::NONE);
     Random random = some_luck();
     const std::string session = games[0].session.get_session_id();
-    const std::tuple<Call, List, int, Delivery> sound[] = {
-        {Call::SUBMIT_MOVEMENT_INPUT, {INPUT}, 1, UNRELIABLE},
-        {Call::SUBMIT_SAFE_RESPAWN_REQUEST, {Value(List{1.0, 2.0, 3.0})}, 0, RELIABLE},
-        {Call::SUBMIT_RECOVERY_PRESENTATION, {session, true, "attempt"}, 0, RELIABLE},
-        {Call::SUBMIT_DISPLAY_NAME, {"Ann"}, 0, RELIABLE},
-        {Call::SUBMIT_IDENTITY_HELLO, {Dictionary{{"protocol_version", 3}}}, 0, RELIABLE},
-        {Call::SUBMIT_CLIENT_IDENTITY_PROOF, {Dictionary{{"attempt_id", "x"}}}, 0, RELIABLE}};
+    const std::tuple<Call, List, Channel> sound[] = {
+        {Call::SUBMIT_MOVEMENT_INPUT, {INPUT}, NetworkProtocol::MOVEMENT_INPUT_CHANNEL},
+        {Call::SUBMIT_SAFE_RESPAWN_REQUEST, {Value(List{1.0, 2.0, 3.0})}, {}},
+        {Call::SUBMIT_RECOVERY_PRESENTATION, {session, true, "attempt"}, {}},
+        {Call::SUBMIT_DISPLAY_NAME, {"Ann"}, {}},
+        {Call::SUBMIT_IDENTITY_HELLO, {Dictionary{{"protocol_version", 3}}}, {}},
+        {Call::SUBMIT_CLIENT_IDENTITY_PROOF, {Dictionary{{"attempt_id", "x"}}}, {}}};
     for (int round = 0; round < ROUNDS; ++round) {
-        const auto& [call, words, channel, delivery] = sound[size_t(round) % std::size(sound)];
-        guest.say(NetworkPeer::HOST, call, spoiled(words, random), channel, delivery);
+        const auto& [call, words, channel] = sound[size_t(round) % std::size(sound)];
+        guest.say(NetworkPeer::HOST, call, spoiled(words, random), channel);
         if (round % 10 == 0) games.step(), guest.listen();
     }
     games.run(0.2);
@@ -70,30 +70,30 @@ TEST(Fuzz, AGuestStandsWhateverAHostSays) {
         return session.is_authenticated_peer(1);
     }));
     const Dictionary snapshot = games[0].avatar->make_network_snapshot(1);
-    const std::tuple<Call, List, int, Delivery> sound[] = {
-        {Call::RECEIVE_MOVEMENT_SNAPSHOTS, {Value(List{snapshot, snapshot})}, 2, UNRELIABLE},
-        {Call::RECEIVE_AUTHORITATIVE_TELEPORT, {snapshot}, 0, RELIABLE},
-        {Call::RECEIVE_SPAWN_LIST, {Value(host.spawn_list)}, 0, RELIABLE},
-        {Call::RECEIVE_PEER_SPAWN, {FalseHost::spawn_entry(7, 3, "Ann")}, 0, RELIABLE},
-        {Call::RECEIVE_PEER_DESPAWN, {3}, 0, RELIABLE},
-        {Call::RECEIVE_DISPLAY_NAME, {1, "Bo"}, 0, RELIABLE},
+    const std::tuple<Call, List, Channel> sound[] = {
+        {Call::RECEIVE_MOVEMENT_SNAPSHOTS,
+         {Value(List{snapshot, snapshot})},
+         NetworkProtocol::MOVEMENT_SNAPSHOT_CHANNEL},
+        {Call::RECEIVE_AUTHORITATIVE_TELEPORT, {snapshot}, {}},
+        {Call::RECEIVE_SPAWN_LIST, {Value(host.spawn_list)}, {}},
+        {Call::RECEIVE_PEER_SPAWN, {FalseHost::spawn_entry(7, 3, "Ann")}, {}},
+        {Call::RECEIVE_PEER_DESPAWN, {3}, {}},
+        {Call::RECEIVE_DISPLAY_NAME, {1, "Bo"}, {}},
         {Call::RECEIVE_RECOVERY_PRESENTATION,
          {Dictionary{{"session_id", session.get_session_id()},
                      {"generation", 1},
                      {"peer_id", 1},
                      {"active", true},
                      {"attempt_id", "x"}}},
-         0,
-         RELIABLE},
-        {Call::RECEIVE_MODERATION_DISCONNECT, {"Out!"}, 0, RELIABLE},
+         {}},
+        {Call::RECEIVE_MODERATION_DISCONNECT, {"Out!"}, {}},
         {Call::RECEIVE_SERVER_HELLO,
          {NetworkProtocol::make_server_hello(true, NetworkProtocol::NONE, "", 2, 1, 8)},
-         0,
-         RELIABLE}};
+         {}}};
     Random random = some_luck();
     for (int round = 0; round < ROUNDS; ++round) {
-        const auto& [call, words, channel, delivery] = sound[size_t(round) % std::size(sound)];
-        host.say(host.guest, call, spoiled(words, random), channel, delivery);
+        const auto& [call, words, channel] = sound[size_t(round) % std::size(sound)];
+        host.say(host.guest, call, spoiled(words, random), channel);
         if (round % 10 == 0) games.step(), host.listen();
     }
     games.run(0.2);

@@ -138,7 +138,7 @@ TEST(MovementRelay, ActsOnlyOnSoundInput) {
                          {"slow_walk", false}};
         input[key] = value;
         guest.say(NetworkPeer::HOST, Call::SUBMIT_MOVEMENT_INPUT, {input},
-                  NetworkProtocol::MOVEMENT_INPUT_CHANNEL, UNRELIABLE);
+                  NetworkProtocol::MOVEMENT_INPUT_CHANNEL);
         games.step();
         return games[0].spawn_service.get_avatar(2)->make_network_snapshot(2)["acknowledged_input"] ==
                sequence;

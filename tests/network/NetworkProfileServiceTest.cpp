@@ -134,20 +134,17 @@ struct Forger : Node {
     template <class... Arguments>
     void ignore(int, const Arguments&...) {}
 
-    RemoteCall<Value> submit_profile_apply{this,     Call::SUBMIT_PROFILE_APPLY, FROM_ANYONE, 0,
-                                           RELIABLE, &Forger::ignore<Value>};
-    RemoteCall<Value> submit_name_check{this,     Call::SUBMIT_NAME_CHECK, FROM_ANYONE, 0,
-                                        RELIABLE, &Forger::ignore<Value>};
-    RemoteCall<Value> receive_name_check{this,     Call::RECEIVE_NAME_CHECK, FROM_HOST, 0,
-                                         RELIABLE, &Forger::ignore<Value>};
-    RemoteCall<Value> receive_profile_result{this,     Call::RECEIVE_PROFILE_RESULT, FROM_HOST, 0,
-                                             RELIABLE, &Forger::ignore<Value>};
-    RemoteCall<std::string> confirm_profile_saved{this,     Call::CONFIRM_PROFILE_SAVED, FROM_ANYONE, 0,
-                                                  RELIABLE, &Forger::ignore<std::string>};
+    RemoteCall<Value> submit_profile_apply{this, Call::SUBMIT_PROFILE_APPLY, FROM_ANYONE,
+                                           &Forger::ignore<Value>};
+    RemoteCall<Value> submit_name_check{this, Call::SUBMIT_NAME_CHECK, FROM_ANYONE, &Forger::ignore<Value>};
+    RemoteCall<Value> receive_name_check{this, Call::RECEIVE_NAME_CHECK, FROM_HOST, &Forger::ignore<Value>};
+    RemoteCall<Value> receive_profile_result{this, Call::RECEIVE_PROFILE_RESULT, FROM_HOST,
+                                             &Forger::ignore<Value>};
+    RemoteCall<std::string> confirm_profile_saved{this, Call::CONFIRM_PROFILE_SAVED, FROM_ANYONE,
+                                                  &Forger::ignore<std::string>};
     RemoteCall<int64_t, std::string, Value, Value> broadcast_profile_snapshot{
-        this,      Call::BROADCAST_PROFILE_SNAPSHOT,
-        FROM_HOST, 0,
-        RELIABLE,  &Forger::ignore<int64_t, std::string, Value, Value>};
+        this, Call::BROADCAST_PROFILE_SNAPSHOT, FROM_HOST,
+        &Forger::ignore<int64_t, std::string, Value, Value>};
 };
 
 Forger& put_forger_into(PeopleGames& games, size_t index) {

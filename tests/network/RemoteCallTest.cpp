@@ -25,10 +25,10 @@ struct Speaker : Node {
     void on_shout(int, int64_t number, const Bytes&) { shouted.push_back(number); }
     void on_shown(int, const Bytes& picture) { shown.push_back(picture.size()); }
 
-    RemoteCall<std::string, int64_t> say{this, Call::SAY, FROM_ANYONE, 0, RELIABLE, &Speaker::on_said};
-    RemoteCall<int64_t> tell{this, Call::TELL, FROM_HOST, 0, RELIABLE, &Speaker::on_told};
-    RemoteCall<int64_t, Bytes> shout{this, Call::SHOUT, FROM_ANYONE, 3, UNRELIABLE, &Speaker::on_shout};
-    RemoteCall<Bytes> show{this, Call::SHOW, FROM_HOST, 7, RELIABLE, &Speaker::on_shown};
+    RemoteCall<std::string, int64_t> say{this, Call::SAY, FROM_ANYONE, &Speaker::on_said};
+    RemoteCall<int64_t> tell{this, Call::TELL, FROM_HOST, &Speaker::on_told};
+    RemoteCall<int64_t, Bytes> shout{this, Call::SHOUT, FROM_ANYONE, &Speaker::on_shout, {3, UNRELIABLE}};
+    RemoteCall<Bytes> show{this, Call::SHOW, FROM_HOST, &Speaker::on_shown, {7}};
 };
 
 struct Speakers : TestGames {
@@ -48,15 +48,17 @@ std::vector<int64_t> numbers(int64_t first, int64_t last) {
 
 TEST(RemoteCall, RunsInTheOtherGameOnlyAndLearnsWhoCalled) {
     Speakers games(3);
-    games[2].say.to_host("number", 5);
+    games[0].say.ask_host("number", 4); // but a host may ask itself
+    EXPECT_EQ(games[0].heard, numbers(4, 4));
+    games[2].say.ask_host("number", 5);
     games[0].say.to_host("number", 6); // never on the caller
     games[1].tell.to_all(7);           // only a host speaks to all
     games[1].say.to(3, "number", 8);   // clients don't know each other
-    games[0].tell.to(3, 9);
+    games[0].tell.answer(3, 9);
     games[0].tell.to_all_but(3, 10);
     games.run(0.5);
-    EXPECT_EQ(games[0].heard, numbers(5, 5));
-    EXPECT_EQ(games[0].senders, std::vector<int>{3});
+    EXPECT_EQ(games[0].heard, numbers(4, 5));
+    EXPECT_EQ(games[0].senders, (std::vector<int>{1, 3}));
     EXPECT_EQ(games[1].told, numbers(10, 10));
     EXPECT_EQ(games[2].told, numbers(9, 9));
     EXPECT_TRUE(games[1].heard.empty() && games[2].heard.empty());
@@ -157,10 +159,10 @@ TEST(Network, KeepsStrangersApartUntilTheyAreAdmitted) {
         void on_ask(int) { heard.push_back("ask"); }
         void on_answer(int) { heard.push_back("answer"); }
         void on_news(int) { heard.push_back("news"); }
-        RemoteCall<> knock{this, Call::KNOCK, FROM_STRANGERS, 0, RELIABLE, &Door::on_knock};
-        RemoteCall<> ask{this, Call::ASK, FROM_ANYONE, 0, RELIABLE, &Door::on_ask};
-        RemoteCall<> answer{this, Call::ANSWER, FROM_NEW_HOST, 0, RELIABLE, &Door::on_answer};
-        RemoteCall<> news{this, Call::NEWS, FROM_HOST, 8, RELIABLE, &Door::on_news};
+        RemoteCall<> knock{this, Call::KNOCK, FROM_STRANGERS, &Door::on_knock};
+        RemoteCall<> ask{this, Call::ASK, FROM_ANYONE, &Door::on_ask};
+        RemoteCall<> answer{this, Call::ANSWER, FROM_NEW_HOST, &Door::on_answer};
+        RemoteCall<> news{this, Call::NEWS, FROM_HOST, &Door::on_news, {8}};
     };
     using Words = std::vector<std::string>;
     TestGames games(3);

@@ -219,6 +219,10 @@ TEST_F(PlayerTest, TheCameraStaysOnThisSideOfAWallAndLooksOverALedge) {
     EXPECT_GT(camera().y, 4);
     EXPECT_GT(glm::distance(camera(), player.position()), 4);
     EXPECT_FALSE(game.instance.physics().ray(player.get_body_center_position(), camera()));
+    player.find<Node3D>("CameraPitch")->set_rotation(glm::angleAxis(0.1f, Vec3(1, 0, 0))); // a little up
+    game.run(2);
+    EXPECT_GT(camera().y, 4);
+    player.find<Node3D>("CameraPitch")->set_rotation(glm::angleAxis(-0.2f, Vec3(1, 0, 0)));
     wall.free();
     game.run(2);
     EXPECT_GT(camera().z, 4);

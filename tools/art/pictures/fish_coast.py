@@ -180,8 +180,8 @@ def pomfret_black():
 
 
 def pomfret_chinese():
-    body = ramp("30283a 64586c 948898 c0b4bc e4dcd8 fbf6ee")
-    fin = ramp("30283a 5c5064 887c8c b0a4ac d4cac8")
+    body = ramp("2c2044 64548c a090c0 d0c4e0 f0e8f0 fffcfa")
+    fin = ramp("2c2044 5c4c80 8c7cac b8a8cc dcd0e4")
     f = Fish()
     f.fin([(45,13.4,1),(53,9.4),(61,7),(64,9),(62,13),(61.4,16.5),(62,20),(64,24),(61,26),(53,23.6),(45,19.6,1)], fin, (36, 16.5), 9)
     f.fin([(17,6,1),(26,2.4),(35,1,1),(39,1.2,1),(40,6),(44,14,1),(30,14,1)], fin, (14, 34), 6)

@@ -25,7 +25,7 @@ def stone(seed, count=56):
 def stone_colors(shape, ramp):
     """Light faces above, dark ones below."""
     up = unit(face_normals(shape.points, shape.triangles))[:, 1]
-    return [tiles.RAMPS[ramp][i] for i in np.digitize(up, [-.15, .30, .74])]
+    return [tiles.RAMPS[ramp][i] for i in np.digitize(up, [-.3, .2, .7])]
 
 
 def rock(name, size, seed, ramp='rock', solid=True):

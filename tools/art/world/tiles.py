@@ -69,8 +69,8 @@ def path():
     y, x = np.mgrid[0:n, 0:n]
     a = 2 + np.where(blobs(n, 4, 9) + blobs(n, 14, 10) * .3 > .36, .9, 0) + stamps(n, 90, 11, [((0, 0, -1), (1, 0, -1)), ((0, 0, -1),)])
     r = np.random.default_rng(12)
-    for _ in range(30):
-        cx, cy, w = *r.integers(0, n, 2), r.uniform(1.6, 3.6)
+    for _ in range(44):
+        cx, cy, w = *r.integers(0, n, 2), r.uniform(1.8, 4.4)
         dx, dy = (x - cx + n // 2) % n - n // 2, (y - cy + n // 2) % n - n // 2
         a[(np.abs(dx) / 1.35) ** 2.6 + np.abs(dy - 1) ** 2.6 < w ** 2.6] = 1
         a[(np.abs(dx) / 1.35) ** 2.6 + np.abs(dy) ** 2.6 < w ** 2.6] = 4
