@@ -63,6 +63,7 @@ void Controllers::_open(int index) {
     const int id = SDL_JoystickInstanceID(device.joystick);
     _close(id); // known before under another layout
     _devices[id] = device;
+    SDL_JoystickUpdate(); // until then every axis seems to stand in the middle
     for (Input* input : std::vector(_listeners)) _announce(id, *input);
 }
 

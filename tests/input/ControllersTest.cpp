@@ -74,6 +74,20 @@ TEST_F(ControllersTest, EveryButtonAndDirectionOfAnUnknownOneHasANumberOfItsOwn)
     box.unplug();
 }
 
+// A trigger may rest at its end, and SDL tells so only once it has asked the controller.
+TEST_F(ControllersTest, AnAxisStandsWhereItRestsFromTheStart) {
+    VirtualController box("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 6, 10, 0);
+    SDL_Event added{};
+    added.type = SDL_JOYDEVICEADDED;
+    added.jdevice.which = SDL_NumJoysticks() - 1;
+    SDL_Joystick* stick = SDL_JoystickOpen(added.jdevice.which);
+    SDL_JoystickSetVirtualAxis(stick, 5, -32768);
+    platform.event_arrived.emit(added);
+    EXPECT_EQ(input.axis(box.id, 5), -1);
+    SDL_JoystickClose(stick);
+    box.unplug();
+}
+
 TEST_F(ControllersTest, ALayoutCanBeLearnedWhileTheControllerIsPluggedIn) {
     VirtualController box("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 2, 20, 0);
     hear();

@@ -207,6 +207,22 @@ TEST(ControllerMapping, AxesCountFromWhereTheyRest) {
     EXPECT_EQ(game.manager->get_pressed_capture_button(), 9);
 }
 
+// Else the camera would turn for ever as soon as somebody plugs a throttle or pedals in.
+TEST(ControllerMapping, AnUnknownControllerAtRestMovesNothing) {
+    const TestFolder folder;
+    MappingGame game(folder);
+    game.input.connect_controller({.id = 2, .name = "Throttle", .guid = "x"}, {0, 0, -1, 1, 0, -1});
+    game.run(0.1);
+    for (const bool is_mapped : {false, true}) {
+        for (const auto role : {Manager::ROLE_RIGHT_STICK_X, Manager::ROLE_RIGHT_STICK_Y})
+            EXPECT_EQ(game.manager->get_role_axis(role), 0) << role << is_mapped;
+        EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_LT), 0) << is_mapped;
+        EXPECT_TRUE(game.manager->set_binding(Manager::ROLE_A, Binding::button(3)));
+    }
+    game.move(2, 5, 1);
+    EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_LT), 1);
+}
+
 TEST(ControllerMapping, TakesTheSoundProfilesOfAFileAndLeavesItAsItIs) {
     const auto profile = [](const char* role, const Value& binding) {
         Dictionary bindings;
