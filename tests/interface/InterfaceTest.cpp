@@ -562,12 +562,7 @@ TEST(Screen, CostsNothingWhileItRests) {
         int drawings = 0, arrangements = 0;
     };
     Platform platform;
-    Instance game(platform, {.arguments = {},
-                             .private_folder = {},
-                             .environment = {},
-                             .seed = 1,
-                             .prints_log = false,
-                             .window = Vec2i(64, 36)});
+    Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(64, 36)});
     ASSERT_TRUE(game.window());
     auto& counter = game.root().add_new<ControlLayer>("layer").add_new<Counter>("counter");
     auto& label = counter.add_new<Label>("label");
