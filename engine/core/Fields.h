@@ -44,12 +44,16 @@ public:
         add<Class, std::decay_t<T>>(std::move(name),
                                     [setter](Class& node, const auto& value) { (node.*setter)(value); });
     }
-    template <class Class, class T>
-    void add(std::string name, std::function<void(Class&, T)> setter) {
-        _setters[std::move(name)] = [setter = std::move(setter)](Node& node, std::string_view text) {
+    // A function (Class&, T), which may answer false when there is no such thing as the value names.
+    template <class Class, class T, class Function>
+    void add(std::string name, Function function) {
+        _setters[std::move(name)] = [function](Node& node, std::string_view text) {
             T value{};
             if (!read_field(text, value)) return false;
-            setter(static_cast<Class&>(node), std::move(value));
+            if constexpr (std::is_same_v<std::invoke_result_t<Function, Class&, T>, bool>)
+                return function(static_cast<Class&>(node), std::move(value));
+            else
+                function(static_cast<Class&>(node), std::move(value));
             return true;
         };
     }

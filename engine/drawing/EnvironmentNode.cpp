@@ -7,8 +7,8 @@
 void EnvironmentNode::describe(Fields& fields) {
     fields.add<EnvironmentNode, std::string>("sky", [](EnvironmentNode& node, const std::string& path) {
         const std::shared_ptr<Material> material = node.game()->own<Material>(path);
-        if (!material) return node.game()->log().error("There is no sky %s", path);
-        node.environment->sky = std::make_shared<Environment::Sky>(Environment::Sky{material});
+        if (material) node.environment->sky = std::make_shared<Environment::Sky>(Environment::Sky{material});
+        return material != nullptr;
     });
     const auto add = [&]<class T>(const char* name, T Environment::*member) {
         fields.add<EnvironmentNode, T>(

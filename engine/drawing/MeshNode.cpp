@@ -14,11 +14,11 @@ void MeshNode::describe(Fields& fields) {
         "sphere", [](MeshNode& node, float radius) { node.set_mesh(Mesh::make_sphere(radius)); });
     fields.add<MeshNode, std::string>("mesh", [](MeshNode& node, const std::string& path) {
         node.set_mesh(node.game()->content().get<Mesh>(path));
-        if (!node.mesh()) node.game()->log().error("There is no mesh %s", path);
+        return node.mesh() != nullptr;
     });
     fields.add<MeshNode, std::string>("material", [](MeshNode& node, const std::string& path) {
         node.set_override_material(node.game()->own<Material>(path));
-        if (!node.override_material()) node.game()->log().error("There is no material %s", path);
+        return node.override_material() != nullptr;
     });
 }
 

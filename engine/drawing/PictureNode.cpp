@@ -11,7 +11,7 @@ void PictureNode::describe(Fields& fields) {
     fields.add("pixel_size", &PictureNode::set_pixel_size);
     fields.add<PictureNode, std::string>("picture", [](PictureNode& node, const std::string& path) {
         node.set_picture(node.game()->content().get<Picture>(path));
-        if (!node.picture()) node.game()->log().error("There is no picture %s", path);
+        return node.picture() != nullptr;
     });
 }
 

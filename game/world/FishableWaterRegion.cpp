@@ -16,7 +16,7 @@ void FishableWaterRegion::describe(Fields& fields) {
     fields.add<FishableWaterRegion, std::string>(
         "fish_pool", [](FishableWaterRegion& region, const std::string& path) {
             region.fish_pool = region.game()->content().get<FishPool>(path);
-            if (!region.fish_pool) region.game()->log().error("There is no fish pool %s", path);
+            return region.fish_pool != nullptr;
         });
     fields.add("selection_priority", &FishableWaterRegion::selection_priority);
     fields.add("surface_height_mode", &FishableWaterRegion::surface_height_mode,

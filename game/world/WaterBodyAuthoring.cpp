@@ -18,16 +18,16 @@ bool is_box(const CollisionShape* shape) { return shape && shape->shape().kind =
 void WaterBodyAuthoring::describe(Fields& fields) {
     Node3D::describe(fields);
     fields.add("surface_size", &WaterBodyAuthoring::set_surface_size);
-    fields.add<WaterBodyAuthoring, std::string>(
-        "water_material", [](WaterBodyAuthoring& body, const std::string& path) {
-            body.set_water_material(body.game()->own<Material>(path));
-            if (!body.water_material()) body.game()->log().error("There is no material %s", path);
-        });
+    fields.add<WaterBodyAuthoring, std::string>("water_material",
+                                                [](WaterBodyAuthoring& body, const std::string& path) {
+                                                    body.set_water_material(body.game()->own<Material>(path));
+                                                    return body.water_material() != nullptr;
+                                                });
     fields.add("fishing_depth", &WaterBodyAuthoring::set_fishing_depth);
     fields.add<WaterBodyAuthoring, std::string>(
         "fish_pool", [](WaterBodyAuthoring& body, const std::string& path) {
             body.set_fish_pool(body.game()->content().get<FishPool>(path));
-            if (!body.fish_pool()) body.game()->log().error("There is no fish pool %s", path);
+            return body.fish_pool() != nullptr;
         });
     fields.add("water_type", &WaterBodyAuthoring::_water_type, {"FRESH_WATER", "SALT_WATER", "OTHER"});
     fields.add("location_tags", &WaterBodyAuthoring::_location_tags);
