@@ -6,6 +6,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/ItemList.h"
+#include "engine/interface/TextField.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -61,6 +62,24 @@ TEST_F(FilePickerTest, FindsAFolderByKeysAlone) {
     press(Key::ENTER);
     EXPECT_EQ(chosen, std::vector<std::string>{"boats"});
     EXPECT_FALSE(picker.is_open());
+}
+
+TEST_F(FilePickerTest, ChoosesTheFolderThatItsAddressNames) {
+    open(FilePicker::Mode::CHOOSE_FOLDER);
+    const auto& list = *picker.first<ItemList>();
+    const Vec2 on_first_line = list.window_transform() * Vec2(20, list.line_height() / 2);
+    for (const bool pressed : {true, false})
+        instance.input().push(InputEvent::mouse_press(MouseButton::LEFT, on_first_line, pressed));
+    step();
+    picker.confirm(); // clicked, but not entered
+    picker.open({700, 500});
+    auto& address = picker.require<TextField>("Address");
+    address.set_text((folder / "boats" / "sunk").string());
+    picker.confirm();
+    EXPECT_TRUE(picker.is_open());
+    address.set_text((folder / "boats" / "old").string());
+    picker.confirm();
+    EXPECT_EQ(chosen, (std::vector<std::string>{"boats", "boats/old"}));
 }
 
 TEST_F(FilePickerTest, OpensOnlyAFileThatIsThere) {
