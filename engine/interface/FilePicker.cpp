@@ -173,6 +173,11 @@ bool FilePicker::_choose_folder() {
 bool FilePicker::can_confirm() {
     if (_mode == Mode::CHOOSE_FOLDER) return _choose_folder();
     Path name = _name->text();
+    if (const int marked = _list->selected();
+        name.empty() && marked >= 0 && _entries[size_t(marked)].is_folder) {
+        _enter_or_say(_entries[size_t(marked)].name);
+        return false;
+    }
     if (name.empty() || name.has_parent_path()) {
         _say("Please give the file a name.");
         return false;

@@ -85,6 +85,10 @@ TEST_F(FilePickerTest, ChoosesTheFolderThatItsAddressNames) {
 TEST_F(FilePickerTest, OpensOnlyAFileThatIsThere) {
     open(FilePicker::Mode::OPEN_FILE);
     EXPECT_EQ(seen(), "boats bait.key rod.key ");
+    picker.first<ItemList>()->select(0);
+    picker.confirm(); // which opens the folder
+    EXPECT_EQ(seen(), "old ");
+    picker.set_folder(folder);
     picker.set_file_name("lost.key");
     picker.confirm();
     EXPECT_TRUE(picker.is_open());
