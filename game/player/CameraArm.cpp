@@ -3,7 +3,18 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
 #include "engine/drawing/Camera.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "game/world/Tree.h"
+
+namespace {
+
+bool belongs_to_tree(const Node* node) {
+    while (node && !dynamic_cast<const Tree*>(node)) node = node->parent();
+    return node;
+}
+
+} // namespace
 
 void CameraArm::describe(Fields& fields) {
     Node3D::describe(fields);
@@ -43,14 +54,19 @@ Vec3 CameraArm::_end(float tilt) const {
 float CameraArm::_free_part(Vec3 from, Vec3 to) const {
     constexpr float RADIUS = 0.18f; // keeps the corners of the picture out of the wall too
     Physics& physics = instance().physics();
-    const auto hit = physics.ball(from, to, RADIUS);
+    Physics::Search search;
+    auto hit = physics.ball(from, to, RADIUS, search);
+    while (hit && belongs_to_tree(hit->node)) { // it thins out by itself
+        search.except.push_back(hit->node);
+        hit = physics.ball(from, to, RADIUS, search);
+    }
     if (!hit) return 1;
-    // A post or a trunk may stand in the middle of the picture, as long as the animal is seen on both sides.
+    // A post may stand in the middle of the picture, as long as the animal is seen on both sides.
     constexpr float HALF_AN_ANIMAL = 0.35f, ROOM = 0.5f;
     const Vec3 back = glm::normalize(to - from), aside = glm::cross(back, UP) * HALF_AN_ANIMAL;
     const Vec3 neck = from - UP * 0.4f;
-    const bool is_thin = !physics.ray(neck + aside, to) && !physics.ray(neck - aside, to) &&
-                         !physics.ball(to - back * ROOM, to, RADIUS);
+    const bool is_thin = !physics.ray(neck + aside, to, search) && !physics.ray(neck - aside, to, search) &&
+                         !physics.ball(to - back * ROOM, to, RADIUS, search);
     return is_thin ? 1 : hit->part;
 }
 
