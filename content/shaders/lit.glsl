@@ -14,7 +14,9 @@ void main() {
     normal = mat3(to_world) * vertex_normal;
     picture_place = vertex_picture;
     tint = vertex_color.rgb;
-    on_sun_map = (to_sun_map * vec4(point + normal * 0.03 + to_beam * 0.09, 1.0)).xyz;
+    // Crowns throw no shadow on themselves: theirs begins beyond them.
+    float shaded_from = mix(4.0, 0.09, vertex_color.a);
+    on_sun_map = (to_sun_map * vec4(point + normal * 0.03 + to_beam * shaded_from, 1.0)).xyz;
     gl_Position = camera * vec4(point, 1.0);
 }
 #endif

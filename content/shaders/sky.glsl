@@ -53,9 +53,11 @@ vec3 with_sun(vec3 light, vec3 look, float low) {
 
 vec3 with_moon(vec3 light, vec3 look) {
     if (dot(look, moon_direction.xyz) < 0.9991) return light;
-    vec3 across = look - moon_direction.xyz;
-    bool is_crater = distance(across, vec3(0.010, 0.012, -0.004)) < 0.011 ||
-                     distance(across, vec3(-0.014, -0.008, 0.006)) < 0.007;
+    vec3 right = normalize(cross(moon_direction.xyz, vec3(0.0, 1.0, 0.0)));
+    vec2 on_disc = vec2(dot(look, right), dot(look, cross(right, moon_direction.xyz)));
+    bool is_crater = distance(on_disc, vec2(0.014, 0.012)) < 0.012 ||
+                     distance(on_disc, vec2(-0.017, 0.004)) < 0.008 ||
+                     distance(on_disc, vec2(0.002, -0.021)) < 0.009;
     return mix(light, moon_color.rgb * moon_color.rgb * (is_crater ? 0.78 : 1.0), moon_visibility.x);
 }
 

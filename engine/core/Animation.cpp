@@ -4,8 +4,8 @@
 
 namespace {
 
-bool is_alive(const std::shared_ptr<void>& life) {
-    return !life || static_cast<const Tracked::Life*>(life.get())->alive;
+bool is_there(const std::shared_ptr<void>& life) {
+    return !life || static_cast<const Tracked::Life*>(life.get())->listening;
 }
 
 double ease_in(Curve curve, double part) {
@@ -78,7 +78,7 @@ void Animation::stop() {
 
 bool Animation::is_running() const { return _state && !_state->is_over(); }
 
-bool Animation::State::is_over() const { return stopped || !is_alive(owner); }
+bool Animation::State::is_over() const { return stopped || !is_there(owner); }
 
 bool Animation::State::step(double seconds) {
     while (!is_over() && current < groups.size()) {
@@ -90,14 +90,14 @@ bool Animation::State::step(double seconds) {
             // Copies, because a listener may add to this animation or end it.
             const Track track = group.tracks[i];
             if (group.left[i] < 0) continue;
-            if (begins && track.begin && is_alive(track.life)) track.begin();
+            if (begins && track.begin && is_there(track.life)) track.begin();
             if (is_over()) return false;
             const double left = group.left[i] - seconds;
             const double part = left <= 0 ? 1 : 1 - left / track.seconds;
             rest = std::min(rest, std::max(-left, 0.0));
             group.left[i] = left <= 0 ? -1 : left;
             if (left > 0) is_done = false;
-            if (track.progress && is_alive(track.life))
+            if (track.progress && is_there(track.life))
                 track.progress(part >= 1 ? 1 : ease(track.curve, part));
             if (is_over()) return false;
         }

@@ -2,15 +2,19 @@
 
 #include "engine/core/Fields.h"
 #include "engine/core/Node3D.h"
+#include "engine/drawing/BoneAttachment.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Lamp.h"
 #include "engine/drawing/LineNode.h"
+#include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Model.h"
 #include "engine/drawing/Particles.h"
 #include "engine/drawing/PictureNode.h"
 #include "engine/drawing/Skeleton.h"
 #include "engine/drawing/StageView.h"
+#include "engine/drawing/Sun.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/DropDown.h"
@@ -18,6 +22,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 #include "engine/interface/PictureBox.h"
+#include "engine/interface/Polygon.h"
 #include "engine/interface/ProgressBar.h"
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/ShadedBox.h"
@@ -58,6 +63,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<Particles>("Particles");
     classes.add<PictureBox>("PictureBox");
     classes.add<PictureNode>("PictureNode");
+    classes.add<Polygon>("Polygon");
     classes.add<ProgressBar>("ProgressBar");
     classes.add<Row>("Row");
     classes.add<ScrollArea>("ScrollArea");

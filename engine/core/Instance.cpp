@@ -1,7 +1,6 @@
 #include "engine/core/Instance.h"
 
 #include <cstdlib>
-#include <random>
 
 #include "engine/core/EngineClasses.h"
 #include "engine/core/Fields.h"
@@ -17,7 +16,7 @@
 
 Instance::Instance(Platform& platform, Options options)
     : _platform(platform), _options(std::move(options)),
-      _random(_options.seed ? _options.seed : std::random_device()()), _input(std::make_unique<Input>(*this)),
+      _random(_options.seed ? _options.seed : secure_random_seed()), _input(std::make_unique<Input>(*this)),
       _network(std::make_unique<Network>()), _physics(std::make_unique<Physics>(*this)),
       _stage(std::make_unique<Stage>(*this)), _classes(std::make_unique<ClassRegistry>()),
       _root(std::make_unique<Node>()) {
@@ -151,7 +150,7 @@ void Instance::_run_deferred() {
     constexpr int MOST_ROUNDS = 100; // two that defer each other for ever must not stop the game
     for (int round = 0; round < MOST_ROUNDS && !_deferred.empty(); ++round)
         for (const auto& [life, function] : std::exchange(_deferred, {}))
-            if (life->alive) function();
+            if (life->listening) function();
 }
 
 void Instance::_free_nodes() {

@@ -57,7 +57,6 @@ public:
     virtual void move_to(Node& parent, size_t index = LAST);
     // Destroys this node and all below it at the end of the frame; outside a running tree, now.
     void free();
-    bool is_freed() const { return _is_freed; }
 
     // The node at a path such as "Terrain/Collision" or "../Sun".
     Node* node_at(std::string_view path);
@@ -117,8 +116,6 @@ public:
 
     void set_frame_enabled(bool enabled);
     void set_tick_enabled(bool enabled);
-    bool is_frame_enabled() const { return _frame_enabled; }
-    bool is_tick_enabled() const { return _tick_enabled; }
 
     // Sees input before the interface does; the highest priority first, then the deepest and last drawn.
     void set_first_input_enabled(bool enabled, int priority = 0);

@@ -10,6 +10,7 @@
 #include "engine/input/Controllers.h"
 #include "engine/network/NetworkStack.h"
 #include "engine/sound/SoundDevice.h"
+#include "engine/system/Desktop.h"
 #include "engine/system/Memory.h"
 
 Platform::Platform(std::filesystem::path content_folder)
@@ -20,7 +21,8 @@ Platform::Platform(std::filesystem::path content_folder)
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // closing a window says so itself
-    SDL_Init(SDL_INIT_EVENTS);
+    SDL_Init(SDL_INIT_EVENTS); // from here on a wish to end the process is an event
+    Desktop::end_with_terminal();
 }
 
 Platform::~Platform() {

@@ -7,7 +7,7 @@ class Tracked {
 public:
     struct Life {
         bool alive = true;
-        bool listening = true;
+        bool listening = true; // no more once it is to be freed: nothing calls it then
     };
 
     Tracked(const Tracked&) = delete;

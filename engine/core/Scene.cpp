@@ -106,12 +106,7 @@ std::unique_ptr<Node> Scene::_make(const Line& line, Instance& instance) const {
             return std::make_unique<Node>();
         }
         node = other->make(instance);
-        // The fields of its root are those of the class at the bottom of the chain of scenes.
-        for (const Scene* scene = other.get(); type.starts_with('@');) {
-            type = scene->_roots[0].type;
-            if (type.starts_with('@')) scene = instance.content().get<Scene>(type.substr(1)).get();
-            if (!scene) break;
-        }
+        type = node->scene_type();
     } else if (const ClassRegistry::Entry* entry = instance.classes().find(type)) {
         node = entry->make();
     } else {

@@ -4,16 +4,15 @@
 #include <cstdlib>
 
 #include <openssl/evp.h>
-#include <openssl/rand.h>
 
+#include "engine/core/Random.h"
 #include "engine/core/Text.h"
 
 namespace Crypto {
 
 Bytes random_bytes(size_t count) {
-    Bytes bytes(count);
-    if (RAND_bytes(bytes.data(), int(count)) == 1) return bytes;
-    // Ids that can be guessed would be worse than no game.
+    Bytes bytes = secure_random_bytes(count);
+    if (bytes.size() == count) return bytes;
     std::fputs("The system gives no secure random numbers.\n", stderr);
     std::abort();
 }

@@ -10,6 +10,7 @@
 // Chance that nobody can foresee, and hashes that nobody can forge.
 namespace Crypto {
 
+// Ends the program when the system has none to give: what can be guessed would be worse than no game.
 Bytes random_bytes(size_t count);
 // Lower-case hex of so many random bytes.
 std::string random_id(size_t bytes = 16);

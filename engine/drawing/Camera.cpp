@@ -24,16 +24,16 @@ bool Camera::is_current() const { return is_in_tree() && Stage::of(*this).camera
 
 bool Camera::is_behind(Vec3 point) const { return (view_matrix() * Vec4(point, 1)).z >= 0; }
 
+Vec2 Camera::_seen_size() const { return is_in_tree() ? Stage::of(*this).seen_size() : Stage::UNSEEN_SIZE; }
+
 Vec2 Camera::project(Vec3 point) const {
-    const Vec2 size = is_in_tree() ? Stage::of(*this).seen_size() : Vec2i(1280, 720);
+    const Vec2 size = _seen_size();
     const Vec4 seen = projection_matrix(size.x / size.y) * view_matrix() * Vec4(point, 1);
     return Vec2(seen.x / seen.w + 1, 1 - seen.y / seen.w) * 0.5f * size;
 }
 
-Vec3 Camera::ray_origin(Vec2) const { return drawn_world_transform().position; }
-
 Vec3 Camera::ray_direction(Vec2 place) const {
-    const Vec2 size = is_in_tree() ? Stage::of(*this).seen_size() : Vec2i(1280, 720);
+    const Vec2 size = _seen_size();
     const float height = std::tan(glm::radians(field_of_view) / 2);
     const Vec2 part = place / size * 2.0f - 1.0f;
     return drawn_world_transform().rotation *

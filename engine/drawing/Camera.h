@@ -19,10 +19,12 @@ public:
     // nonsense, so ask is_behind() first.
     Vec2 project(Vec3 point) const;
     bool is_behind(Vec3 point) const;
-    // The ray through a place in the window: where it begins, and its direction of length 1.
-    Vec3 ray_origin(Vec2 place) const;
+    // From the camera through a place in the window, with a length of 1.
     Vec3 ray_direction(Vec2 place) const;
 
     Mat4 view_matrix() const; // from the world to the camera, as drawn
     Mat4 projection_matrix(float width_to_height) const;
+
+private:
+    Vec2 _seen_size() const;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/EnvironmentNode.h"
 #include "engine/drawing/Shader.h"
+#include "engine/drawing/Sun.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 
 void EnvironmentNode::describe(Fields& fields) {
     fields.add<EnvironmentNode, std::string>("sky", [](EnvironmentNode& node, const std::string& path) {
-        node.environment->sky = std::make_shared<Environment::Sky>();
-        node.environment->sky->material = node.game()->own<Material>(path);
-        if (!node.environment->sky->material) node.game()->log().error("There is no sky %s", path);
+        const std::shared_ptr<Material> material = node.game()->own<Material>(path);
+        if (!material) return node.game()->log().error("There is no sky %s", path);
+        node.environment->sky = std::make_shared<Environment::Sky>(Environment::Sky{material});
     });
     const auto add = [&]<class T>(const char* name, T Environment::*member) {
         fields.add<EnvironmentNode, T>(
@@ -27,25 +27,3 @@ void EnvironmentNode::describe(Fields& fields) {
 
 void EnvironmentNode::on_enter() { Stage::of(*this).environments.push_back(this); }
 void EnvironmentNode::on_leave() { std::erase(Stage::of(*this).environments, this); }
-
-void Sun::describe(Fields& fields) {
-    Node3D::describe(fields);
-    fields.add("color", &Sun::color);
-    fields.add("energy", &Sun::energy);
-    fields.add("shadow_radius", &Sun::shadow_radius);
-}
-
-void Sun::on_enter() { Stage::of(*this).suns.push_back(this); }
-void Sun::on_leave() { std::erase(Stage::of(*this).suns, this); }
-
-void Lamp::describe(Fields& fields) {
-    Node3D::describe(fields);
-    fields.add("color", &Lamp::color);
-    fields.add("energy", &Lamp::energy);
-    fields.add("radius", &Lamp::radius);
-    fields.add("halo", &Lamp::halo);
-    fields.add("beam", &Lamp::beam);
-}
-
-void Lamp::on_enter() { Stage::of(*this).lamps.push_back(this); }
-void Lamp::on_leave() { std::erase(Stage::of(*this).lamps, this); }

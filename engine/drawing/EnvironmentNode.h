@@ -35,36 +35,4 @@ public:
 protected:
     void on_enter() override;
     void on_leave() override;
-
-private:
-    std::string _sky;
-};
-
-// Shines along its -Z from far away. Things within the radius around the node throw shadows; 0 for none.
-class Sun : public Node3D {
-public:
-    static void describe(Fields& fields);
-
-    Color color;
-    float energy = 1;
-    float shadow_radius = 0;
-
-protected:
-    void on_enter() override;
-    void on_leave() override;
-};
-
-// A small warm light without shadows. It shines as strongly as `energy` says.
-class Lamp : public Node3D {
-public:
-    static void describe(Fields& fields);
-
-    Color color = Color::from_hex("ffb45e");
-    float energy = 1, radius = 6.5f;
-    float halo = 0.55f; // the radius of the glow around it
-    float beam = 0;     // how far it throws the two beams that turn around it
-
-protected:
-    void on_enter() override;
-    void on_leave() override;
 };

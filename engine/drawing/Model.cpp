@@ -2,7 +2,7 @@
 
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
-#include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Lamp.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Skeleton.h"
 #include "engine/physics/CollisionShape.h"

@@ -27,8 +27,6 @@ public:
     Color color;
     Bounds seen_from{{-10, -10, -10}, {10, 10, 10}}; // around the node; elsewhere nothing is drawn
 
-    size_t living_count() const { return _living.size(); }
-
 protected:
     void on_frame(double seconds) override;
     void draw(Renderer& renderer) override;

@@ -20,10 +20,6 @@ void QuadsNode::set_quads(std::span<const Quad> quads) {
     _mesh->changed();
 }
 
-size_t QuadsNode::quad_count() const {
-    return _mesh->surfaces.empty() ? 0 : _mesh->surfaces[0].vertices.size() / 4;
-}
-
 QuadsNode::QuadsNode() : _material(std::make_shared<Material>()) {
     _material->shader = "flat";
     _material->is_two_sided = true;

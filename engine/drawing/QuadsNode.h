@@ -19,7 +19,6 @@ public:
     void set_material(std::shared_ptr<Material> material) { _material = std::move(material); }
 
     void set_quads(std::span<const Quad> quads);
-    size_t quad_count() const;
 
 protected:
     void draw(Renderer& renderer) override;

@@ -16,9 +16,8 @@ Camera* Stage::camera() const { return _camera.get(); }
 void Stage::set_camera(Camera* camera) { _camera = camera; }
 
 Vec2i Stage::seen_size() const {
-    constexpr Vec2i UNSEEN(1280, 720);
     if (_seen_size) return *_seen_size;
-    return _instance.window() ? _instance.window()->size() : UNSEEN;
+    return _instance.window() ? _instance.window()->size() : UNSEEN_SIZE;
 }
 
 Vec2i Stage::picture_size() const { return _picture_size.value_or(seen_size()); }

@@ -33,6 +33,7 @@ public:
     void set_picture_size(std::optional<Vec2i> size) { _picture_size = size; }
     // How large the place is in which the picture is seen: the window, for the game's own stage.
     Vec2i seen_size() const;
+    static constexpr Vec2i UNSEEN_SIZE{1280, 720};
     void set_seen_size(Vec2i size) { _seen_size = size; }
 
     std::vector<Visual*> visuals;

@@ -117,12 +117,18 @@ void Window::remove_layer(Layer& layer) {
 
 void Window::draw() {
     _context->make_current();
-    _draw_world();
     _seen.clear();
+    _is_world_seen = _instance.stage().camera();
     for (const Placed& placed : std::vector(_layers)) {
         Layer::Result result = placed.layer->draw(*this);
-        if (result.picture) _seen.push_back(std::move(result));
+        if (!result.picture) continue;
+        if (result.hides_all) {
+            _seen.clear();
+            _is_world_seen = false;
+        }
+        _seen.push_back(std::move(result));
     }
+    _draw_world();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, _size.x, _size.y);
     _join(true);
@@ -132,6 +138,8 @@ void Window::draw() {
 void Window::_draw_world() {
     Stage& stage = _instance.stage();
     if (!stage.camera()) return _world.reset();
+    // The first picture, for which everything goes to the graphics card, is drawn behind the title too.
+    if (!_is_world_seen && _world) return;
     const Vec2i size = stage.picture_size();
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
@@ -152,7 +160,7 @@ void Window::_join(bool is_upside_down) {
         _joining->set("part", Vec4(corner, end));
         glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
     };
-    if (_world) {
+    if (_is_world_seen) {
         _joining->set("picture", _world->texture(), 0);
         _joining->set("picture_size", Vec2(_size));
         draw({0, 0}, _size);
@@ -160,8 +168,8 @@ void Window::_join(bool is_upside_down) {
         glClearColor(0, 0, 0, 0);
         glClear(GL_COLOR_BUFFER_BIT);
     }
-    set_blend(Blend::PREMULTIPLIED);
     for (const Layer::Result& layer : _seen) {
+        set_blend(layer.hides_all ? Blend::NONE : Blend::PREMULTIPLIED);
         const Vec2 size = layer.picture->size();
         _joining->set("picture", *layer.picture, 0);
         _joining->set("picture_size", size * layer.pixel_size);
@@ -208,6 +216,22 @@ void Window::set_pointer_visible(bool is_visible) { SDL_ShowCursor(is_visible ? 
 void Window::move_pointer(Vec2 position) {
     const Vec2 point = position / _to_pixels(1, 1);
     SDL_WarpMouseInWindow(sdl(_window), int(point.x), int(point.y));
+}
+
+void Window::set_drag_endless(bool is_endless) {
+    _is_drag_endless = is_endless;
+    if (is_endless || !_waiting_pointer) return;
+    SDL_SetRelativeMouseMode(SDL_FALSE);
+    move_pointer(*std::exchange(_waiting_pointer, std::nullopt));
+}
+
+void Window::_move_mouse(Vec2 position, Vec2 relative, uint32_t held) {
+    constexpr float EDGE = 4;
+    const Vec2 inside = glm::clamp(position, Vec2(EDGE), Vec2(_size) - 1.0f - EDGE);
+    if (_is_drag_endless && !_waiting_pointer && position != inside &&
+        SDL_SetRelativeMouseMode(SDL_TRUE) == 0)
+        _waiting_pointer = inside;
+    _push(InputEvent::mouse_move(_waiting_pointer.value_or(position), relative, held));
 }
 
 Vec2 Window::_to_pixels(float x, float y) const {
@@ -266,9 +290,9 @@ void Window::take(const SDL_Event& event) {
         break;
     }
     case SDL_MOUSEMOTION:
-        _push(InputEvent::mouse_move(_to_pixels(float(event.motion.x), float(event.motion.y)),
-                                     _to_pixels(float(event.motion.xrel), float(event.motion.yrel)),
-                                     held_buttons(event.motion.state)));
+        _move_mouse(_to_pixels(float(event.motion.x), float(event.motion.y)),
+                    _to_pixels(float(event.motion.xrel), float(event.motion.yrel)),
+                    held_buttons(event.motion.state));
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {

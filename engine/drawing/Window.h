@@ -26,6 +26,7 @@ public:
         const Texture* picture = nullptr; // with premultiplied alpha; none while there is nothing to see
         float pixel_size = 1;             // how many pixels of the window each of its pixels covers
         std::vector<Rect> parts = {}; // where there is something to see, in its pixels; empty for everywhere
+        bool hides_all = false;       // nothing shines through it, so the world and the layers below can rest
     };
 
     virtual ~Layer() = default;
@@ -77,6 +78,9 @@ public:
     void set_clipboard(const std::string& text);
     void set_pointer_visible(bool is_visible);
     void move_pointer(Vec2 position);
+    // While something is dragged that has no end, such as a view that turns, the mouse is followed on where
+    // the pointer can't go: it waits at the edge.
+    void set_drag_endless(bool is_endless);
 
     // From the platform: something that happened in this window, or to the whole process.
     void take(const SDL_Event& event);
@@ -94,6 +98,7 @@ private:
     void _update_size();
     Vec2 _to_pixels(float x, float y) const;
     void _push(InputEvent event);
+    void _move_mouse(Vec2 position, Vec2 relative, uint32_t held_buttons);
     void _turn_wheel(Vec2 by);
 
     Instance& _instance;
@@ -101,11 +106,13 @@ private:
     std::shared_ptr<DrawingContext> _context;
     std::unique_ptr<Renderer> _renderer;
     std::unique_ptr<Target> _world; // the game's own stage
+    bool _is_world_seen = false;
     std::vector<Placed> _layers;
     std::vector<Layer::Result> _seen; // of the last frame
     std::unique_ptr<Shader> _joining;
     DrawingThing _no_vertices;
     Vec2i _size{0, 0};
     Vec2 _wheel{0, 0};
-    bool _has_focus = true;
+    bool _has_focus = true, _is_drag_endless = false;
+    std::optional<Vec2> _waiting_pointer; // at the edge
 };

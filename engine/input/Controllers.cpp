@@ -63,6 +63,7 @@ void Controllers::_open(int index) {
     const int id = SDL_JoystickInstanceID(device.joystick);
     _close(id); // known before under another layout
     _devices[id] = device;
+    SDL_JoystickUpdate(); // until then every axis seems to stand in the middle
     for (Input* input : std::vector(_listeners)) _announce(id, *input);
 }
 
@@ -115,12 +116,16 @@ void Controllers::_move(int id, int axis, int value) {
     for (Input* input : _listeners) input->push(InputEvent::controller_move(id, axis, position_of(value)));
 }
 
+// Four buttons more: those of a standard directional pad, unless the controller has others with their
+// numbers.
 void Controllers::_turn_hat(int id, int hat, int directions) {
-    constexpr std::pair<int, int> BUTTONS[] = {{SDL_HAT_UP, SDL_CONTROLLER_BUTTON_DPAD_UP},
-                                               {SDL_HAT_DOWN, SDL_CONTROLLER_BUTTON_DPAD_DOWN},
-                                               {SDL_HAT_LEFT, SDL_CONTROLLER_BUTTON_DPAD_LEFT},
-                                               {SDL_HAT_RIGHT, SDL_CONTROLLER_BUTTON_DPAD_RIGHT}};
-    const int before = std::exchange(_devices[id].hats[hat], directions);
-    for (const auto& [direction, button] : BUTTONS)
+    constexpr int DIRECTIONS[] = {SDL_HAT_UP, SDL_HAT_DOWN, SDL_HAT_LEFT, SDL_HAT_RIGHT};
+    Device& device = _devices[id];
+    int button =
+        std::max(SDL_JoystickNumButtons(device.joystick), int(SDL_CONTROLLER_BUTTON_DPAD_UP)) + 4 * hat;
+    const int before = std::exchange(device.hats[hat], directions);
+    for (const int direction : DIRECTIONS) {
         if ((before ^ directions) & direction) _press(id, button, directions & direction);
+        ++button;
+    }
 }

@@ -100,7 +100,7 @@ public:
     virtual bool has_point(Vec2 point) const { return rect().contains(point); }
     bool is_hovered() const;
     const std::string& tooltip() const { return _tooltip; }
-    void set_tooltip(std::string text) { _tooltip = std::move(text); }
+    void set_tooltip(std::string text);
 
     // ---- Focus, one for the whole interface
 
@@ -110,8 +110,8 @@ public:
     // Does nothing while it is hidden or takes no focus.
     void grab_focus();
     void release_focus();
-    // Where the focus goes in a direction; the control itself means that it stays. Without one, the nearest
-    // control in that direction.
+    // Where the focus goes in a direction; the control itself means that it stays. One that can't take it hands
+    // it on to its own neighbour. Without one, the nearest control in that direction.
     void set_neighbor(Side side, Control* neighbor) { _neighbors[int(side)] = neighbor; }
     Control* neighbor(Side side) const { return _neighbors[int(side)].get(); }
 

@@ -25,6 +25,13 @@ void ControlLayer::set_order(int order) {
     }
 }
 
+void ControlLayer::raise() {
+    std::vector<ControlLayer*>& all = instance().interface()._layers;
+    std::erase(all, this);
+    all.push_back(this);
+    set_order(_order);
+}
+
 void ControlLayer::redraw() {
     _is_stale = true;
     if (is_in_tree()) instance().interface()._may_have_moved = true;
@@ -57,10 +64,7 @@ Vec2i ControlLayer::picture_size() const {
     return Vec2i(instance().interface().window_size());
 }
 
-void ControlLayer::on_enter() {
-    instance().interface()._layers.push_back(this);
-    set_order(_order);
-}
+void ControlLayer::on_enter() { raise(); }
 
 void ControlLayer::on_leave() {
     std::erase(instance().interface()._layers, this);
@@ -73,8 +77,10 @@ Layer::Result ControlLayer::draw(Window& window) {
     if (std::exchange(_is_stale, false)) {
         const Vec2i size = glm::max(picture_size(), Vec2i(1));
         if (!_target || _target->size() != size) _target = std::make_unique<Target>(window, size);
-        _drawn_parts = instance().interface().painter(window).paint(*this, *_target);
+        Painter& painter = instance().interface().painter(window);
+        _drawn_parts = painter.paint(*this, *_target);
+        _hides_all = painter.hides_all();
     }
     if (_drawn_parts.empty()) return {};
-    return {&_target->texture(), _magnification, _drawn_parts};
+    return {&_target->texture(), _magnification, _drawn_parts, _hides_all};
 }

@@ -19,6 +19,7 @@ public:
 
     int order() const { return _order; }
     void set_order(int order);
+    void raise(); // over the others of its order
     bool is_visible() const { return _is_visible; }
     void set_visible(bool visible);
 
@@ -49,5 +50,6 @@ private:
     Pointer _pointer = Pointer::PASS;
     bool _is_visible = true, _is_stale = true;
     std::vector<Rect> _drawn_parts;
+    bool _hides_all = false;
     std::unique_ptr<Target> _target;
 };

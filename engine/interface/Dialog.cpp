@@ -47,6 +47,7 @@ void Dialog::on_ready() {
     _cancel->pressed.connect(this, &Dialog::cancel);
     instance().interface().window_resized.connect(this, &Dialog::_place);
     _panel->resized.connect(this, &Dialog::_center); // it grows with what it holds
+    _text->resized.connect(this, [this] { _scroll->set_can_focus(_scroll->most_offset() > 0); });
     set_first_input_enabled(true, Interface::DIALOG_PRIORITY);
     set_unused_input_enabled(true, Interface::DIALOG_PRIORITY);
 }
@@ -77,6 +78,7 @@ void Dialog::set_theme(std::shared_ptr<Theme> theme) { _panel->set_theme(std::mo
 void Dialog::open(Vec2 size) {
     _wanted = size;
     if (!is_open() && is_in_tree()) _focused_before = instance().interface().focused();
+    if (is_in_tree()) raise();
     set_visible(true);
     _place();
     _confirm->grab_focus();
@@ -86,6 +88,13 @@ void Dialog::close() {
     set_visible(false);
     const Ref<Control> before = std::exchange(_focused_before, nullptr);
     if (before && is_in_tree() && !instance().interface().focused()) before->grab_focus();
+}
+
+bool Dialog::_is_uppermost() const {
+    const Dialog* uppermost = nullptr;
+    for (const ControlLayer* layer : instance().interface().layers())
+        if (auto* dialog = dynamic_cast<const Dialog*>(layer); dialog && dialog->is_open()) uppermost = dialog;
+    return uppermost == this;
 }
 
 void Dialog::_place() {
@@ -125,7 +134,7 @@ void Dialog::cancel() {
 // Keys and controllers go to what has the focus inside, and nowhere else.
 void Dialog::on_first_input(InputEvent& event) {
     using Type = InputEvent::Type;
-    if (!is_visible()) return;
+    if (!_is_uppermost()) return;
     Interface& interface = instance().interface();
     const bool has_focus = interface.focused() && interface.focused()->is_inside(*this);
     if (!has_focus && !event.actions.empty()) _confirm->grab_focus();
@@ -141,7 +150,7 @@ void Dialog::on_first_input(InputEvent& event) {
 
 // A controller's way back, when the game gave that button no meaning of its own.
 void Dialog::on_unused_input(InputEvent& event) {
-    if (!is_visible() || !event.presses("ui_cancel")) return;
+    if (!event.presses("ui_cancel") || !_is_uppermost()) return;
     event.handled = true;
     cancel();
 }

@@ -30,7 +30,8 @@ public:
     void leave_controllers_to_game() { _leaves_controllers = true; }
 
     // In the middle of the window, as large as it wants to be or as the window allows.
-    // May be called again while it is open, and from within its own answers. Closing gives the focus back.
+    // May be called again while it is open, and from within its own answers or those of another one, over which
+    // it then lies. Closing gives the focus back.
     void open(Vec2 size);
     void close();
     bool is_open() const { return is_visible(); }
@@ -52,6 +53,7 @@ protected:
     void on_unused_input(InputEvent& event) override;
 
 private:
+    bool _is_uppermost() const; // of all that are open
     void _place();
     void _center();
 

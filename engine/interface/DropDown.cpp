@@ -60,8 +60,16 @@ void DropDown::add_item(std::string text) {
     if (_selected < 0) select(0);
 }
 
+void DropDown::set_item_disabled(int index, bool disabled) {
+    if (disabled)
+        _disabled_items.insert(index);
+    else
+        _disabled_items.erase(index);
+}
+
 void DropDown::clear_items() {
     _items.clear();
+    _disabled_items.clear();
     _selected = -1;
     set_text("");
 }
@@ -101,7 +109,7 @@ void DropDown::_open() {
     _list = &backdrop;
     set_first_input_enabled(true, Interface::LIST_PRIORITY);
     auto& panel = backdrop.add_new<Panel>("List");
-    Style paper = Style::flat(look().panel.fill, styles().normal.box.corner_radius + EDGE, Sides(EDGE));
+    Style paper = Style::flat(look().panel.fill, styles().normal.box.corner_radius.radii[0] + EDGE, Sides(EDGE));
     paper.border = styles().hover.box.fill;
     paper.border_width = 2;
     panel.set_style(paper);
@@ -115,6 +123,7 @@ void DropDown::_open() {
         item.set_text_alignment(TextAlign::LEFT);
         item.set_styles(styles());
         item.set_font_size(font_size());
+        item.set_disabled(_disabled_items.contains(i));
         item.pressed.connect(this, [this, i] { _choose(i); });
         if (i == std::max(_selected, 0)) current = &item;
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "engine/interface/Button.h"
 
 // A button that opens a list to choose one thing from. The list lies over everything else of its layer.
@@ -10,6 +12,8 @@ public:
     Signal<int> chosen; // by a person; its place in the list
 
     void add_item(std::string text);
+    // Shown, but nobody can choose it.
+    void set_item_disabled(int index, bool disabled);
     void clear_items();
     const std::vector<std::string>& items() const { return _items; }
     int item_count() const { return int(_items.size()); }
@@ -28,6 +32,7 @@ private:
     void _choose(int index);
 
     std::vector<std::string> _items;
+    std::set<int> _disabled_items;
     int _selected = -1;
     Ref<Control> _list;
 };

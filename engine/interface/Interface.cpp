@@ -1,5 +1,7 @@
 #include "engine/interface/Interface.h"
 
+#include <set>
+
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
@@ -27,6 +29,8 @@ Control* root_of(Control& control) {
     while (Control* above = control_above(*root)) root = above;
     return root;
 }
+
+bool may_take_focus(const Control& control) { return control.can_focus() && control.is_visible_in_tree(); }
 
 Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
 
@@ -109,10 +113,13 @@ void Interface::set_focused(Control* control) {
 bool Interface::move_focus(Side side) {
     if (!_focused) return false;
     Control* next = _focused->neighbor(side);
+    // Who can't take the focus hands it on to its own neighbour.
+    for (std::set<Control*> passed; next && !may_take_focus(*next); next = next->neighbor(side))
+        if (!passed.insert(next).second) return false;
     if (!next)
         next = side == Side::NEXT || side == Side::PREVIOUS ? _in_order(*_focused, side == Side::NEXT)
                                                             : _nearest(*_focused, side);
-    if (!next || next == _focused.get() || !next->can_focus() || !next->is_visible_in_tree()) return false;
+    if (!next || next == _focused.get()) return false;
     next->grab_focus();
     return true;
 }
@@ -120,7 +127,7 @@ bool Interface::move_focus(Side side) {
 Control* Interface::_in_order(const Control& from, bool forward) const {
     std::vector<Control*> all;
     root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
-        if (control.can_focus() && control.is_visible_in_tree()) all.push_back(&control);
+        if (may_take_focus(control)) all.push_back(&control);
     });
     const size_t place = size_t(std::ranges::find(all, &from) - all.begin());
     return all.empty() ? nullptr : all[(place + (forward ? 1 : all.size() - 1)) % all.size()];
@@ -136,7 +143,7 @@ Control* Interface::_nearest(const Control& from, Side side) const {
     Control* nearest = nullptr;
     std::pair least(true, INFINITY);
     root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
-        if (&control == &from || !control.can_focus() || !control.is_visible_in_tree()) return;
+        if (&control == &from || !may_take_focus(control)) return;
         const Rect there = seen_on_window(control);
         const Vec2 between = there.center() - start.center();
         const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
@@ -207,6 +214,8 @@ void Interface::take_key(InputEvent& event) {
         event.handled = true;
         return;
     }
+    // And so does a press on what is disabled.
+    if (event.presses("ui_accept", true)) event.handled = true;
 }
 
 void Interface::_deliver(Control& control, InputEvent& event) {
@@ -230,11 +239,9 @@ bool Interface::_give(Control& control, InputEvent& event) {
     for (Ref<Control> next = &control; next && next->is_in_tree(); next = control_above(*next)) {
         if (next->pointer() == Control::Pointer::IGNORE) continue;
         _deliver(*next, event);
-        if (event.handled) return true;
+        if (event.handled || !next) return true;
         // A wheel over a button scrolls the list that the button is in.
-        if (next && next->pointer() == Control::Pointer::STOP && !std::exchange(is_stopped, true) &&
-            !is_wheel)
-            break;
+        if (next->pointer() == Control::Pointer::STOP && !std::exchange(is_stopped, true) && !is_wheel) break;
     }
     event.handled = is_stopped;
     return is_stopped;
@@ -362,8 +369,8 @@ void Interface::_begin_drag(Vec2 window_point) {
         std::optional<Value> data = control->drag_data(control->window_transform().inverse() * window_point);
         if (!data) continue;
         _drag = Drag{std::move(*data), control};
-        const Ref<Control> pressed = std::exchange(_pressed, nullptr);
-        pressed->on_press_cancelled();
+        // Whoever heard of the drag may have hidden what was pressed.
+        if (const Ref<Control> pressed = std::exchange(_pressed, nullptr)) pressed->on_press_cancelled();
         if (!_next_preview) return;
         _next_preview->set_pointer(Control::Pointer::IGNORE);
         _next_preview->set_position(window_point / _top_scale() + Vec2(12, 12));

@@ -32,7 +32,18 @@ Painter::~Painter() = default;
 
 // ---- What controls call
 
+void Painter::_cover(const Rect& on_target) {
+    const Rect place = _clip ? overlap(on_target, *_clip) : on_target;
+    const Vec2 end = place.end();
+    if (place.position.x > 0 || place.position.y > 0 || end.x < _target_size.x || end.y < _target_size.y)
+        return;
+    _hides_all = true;
+    _batches.clear();
+    _corners.clear();
+}
+
 void Painter::fill(const Rect& rect, const Color& color) {
+    if (_is_upright() && color.a * _opacity >= 1) _cover(_on_whole_pixels(rect));
     const Vec2 corners[] = {
         rect.position, {rect.end().x, rect.position.y}, rect.end(), {rect.position.x, rect.end().y}};
     _triangle_fan(corners, color);
@@ -50,22 +61,28 @@ void Painter::box(const Rect& rect, const Style& style) {
     if (is_upright) _transform = {};
 
     const Vec2 half = outer.size * 0.5f;
-    const float wanted = style.corner_radius * unit;
-    const Vec2 radii = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
-    const float pixels = std::max(radii.x, radii.y) * _transform.size();
+    Radii radii;
+    float longest = 0;
+    for (size_t i = 0; i < radii.size(); ++i) {
+        const float wanted = style.corner_radius.radii[i] * unit;
+        radii[i] = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
+        longest = std::max({longest, radii[i].x, radii[i].y});
+    }
+    if (is_upright && longest == 0 && style.border_width == 0 && style.fill.a * _opacity >= 1) _cover(outer);
+    const float pixels = longest * _transform.size();
     const int steps = pixels < 1 ? 0 : std::clamp(int(pixels / 2), 3, 24);
     if (style.shadow.a > 0) {
         // A shadow is a flat shape, not a blur.
         const float size = length(style.shadow_size);
         const Vec2 offset(std::round(style.shadow_offset.x * unit), std::round(style.shadow_offset.y * unit));
-        _triangle_fan(_rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)},
-                               radii + Vec2(size), steps),
-                      style.shadow);
+        _triangle_fan(
+            _rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)}, radii, size, steps),
+            style.shadow);
     }
     const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
-    const std::vector<Vec2> inner = _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)},
-                                             glm::max(radii - Vec2(width), Vec2(0)), steps);
-    if (width > 0) _ring(_rounded(outer, radii, steps), inner, style.border);
+    const std::vector<Vec2> inner =
+        _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)}, radii, -width, steps);
+    if (width > 0) _ring(_rounded(outer, radii, 0, steps), inner, style.border);
     _triangle_fan(inner, style.fill);
     _transform = transform;
 }
@@ -76,8 +93,9 @@ void Painter::ring(const Rect& rect, const Style& around, const Color& color) {
     Style style;
     style.border = color;
     style.border_width = 2;
-    style.corner_radius =
-        std::max(std::min({around.corner_radius, rect.size.x / 2, rect.size.y / 2}) - inset, 0.0f);
+    style.corner_radius = around.corner_radius;
+    for (float& radius : style.corner_radius.radii)
+        radius = std::max(std::min({radius, rect.size.x / 2, rect.size.y / 2}) - inset, 0.0f);
     box({rect.position + Vec2(inset), rect.size - Vec2(2 * inset)}, style);
 }
 
@@ -141,7 +159,6 @@ void Painter::texture(const Texture& texture, const Rect& rect, const Color& tin
 
 void Painter::_texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
                        bool is_opaque) {
-    _use(&texture, is_opaque);
     const Transform2D transform = _transform;
     Rect place = rect;
     if (_is_upright()) {
@@ -149,7 +166,9 @@ void Painter::_texture(const Texture& texture, const Rect& rect, const Color& ti
         const Rect exact = transform.around(rect);
         place = {glm::round(exact.position), glm::max(glm::round(exact.size), Vec2(1))};
         _transform = {};
+        if (is_opaque) _cover(place);
     }
+    _use(&texture, is_opaque);
     const Vec2 size = texture.size();
     const Vec2 least = part.position / size, most = part.size == Vec2(0) ? Vec2(1) : part.end() / size;
     const auto color = _premultiplied(tint);
@@ -190,9 +209,11 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
 }
 
 void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
-                     const std::shared_ptr<const Picture>& picture) {
+                     const std::shared_ptr<const Picture>& picture, bool is_opaque) {
+    is_opaque &= _opacity >= 1;
+    if (is_opaque && _is_upright()) _cover(_on_whole_pixels(rect));
     const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS).texture : _letters;
-    _batches.push_back({&texture, false, _clip, _corners.size(), shader, std::move(set_parameters),
+    _batches.push_back({&texture, is_opaque, _clip, _corners.size(), shader, std::move(set_parameters),
                         rect.size * _transform.size()});
     const auto color = _premultiplied({});
     const Vec2 a = rect.position, c = rect.end();
@@ -278,15 +299,19 @@ void Painter::_ring(std::span<const Vec2> outer, std::span<const Vec2> inner, co
     }
 }
 
-std::vector<Vec2> Painter::_rounded(const Rect& rect, Vec2 radii, int steps) const {
-    const Vec2 least = rect.position + radii, most = rect.end() - radii;
-    const Vec2 centers[] = {most, {least.x, most.y}, least, {most.x, least.y}};
+std::vector<Vec2> Painter::_rounded(const Rect& rect, const Radii& radii, float more, int steps) const {
+    constexpr Vec2 PLACES[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
     std::vector<Vec2> points;
-    for (int corner = 0; corner < 4; ++corner)
+    for (size_t corner = 0; corner < radii.size(); ++corner) {
+        const bool is_square = radii[corner] == Vec2(0);
+        const Vec2 radius = is_square ? Vec2(0) : glm::max(radii[corner] + Vec2(more), Vec2(0));
+        const Vec2 center = rect.position + radius + (rect.size - 2.0f * radius) * PLACES[corner];
         for (int i = 0; i <= steps; ++i) {
-            const float angle = (float(corner) + float(i) / float(std::max(steps, 1))) * float(PI / 2);
-            points.push_back(centers[corner] + radii * Vec2(std::cos(angle), std::sin(angle)));
+            const float turns = float(corner + 2) + float(i) / float(std::max(steps, 1));
+            const float angle = turns * float(PI / 2);
+            points.push_back(center + radius * Vec2(std::cos(angle), std::sin(angle)));
         }
+    }
     return points;
 }
 
@@ -351,6 +376,7 @@ std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
         _batches.clear();
         _clip.reset();
         _target_size = target.size();
+        _hides_all = false;
         for (Node* child : layer.children())
             if (auto* control = dynamic_cast<Control*>(child)) _paint(*control, {}, 1);
         if (!std::exchange(_letters_are_full, false)) break;

@@ -40,9 +40,9 @@ public:
     // told.
     void text(const TextLayout& text, Vec2 at, const Color& color, size_t end = SIZE_MAX, size_t first = 0);
     // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size`
-    // in pixels and a `picture`.
+    // in pixels and a `picture`. An opaque one lets nothing through.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
-                const std::shared_ptr<const Picture>& picture = nullptr);
+                const std::shared_ptr<const Picture>& picture = nullptr, bool is_opaque = false);
 
     // Cuts off whatever this control draws from now on outside a rectangle.
     void clip(const Rect& rect);
@@ -56,6 +56,8 @@ public:
 
     // Draws all controls of a layer, and tells in which parts of the picture there is something to see.
     std::vector<Rect> paint(ControlLayer& layer, Target& target);
+    // Whether something opaque covered the whole picture that was painted last.
+    bool hides_all() const { return _hides_all; }
 
 private:
     struct Corner {
@@ -88,13 +90,17 @@ private:
     };
 
     void _paint(Control& control, const Transform2D& above, float opacity);
+    // Before an opaque rectangle is drawn: what it covers whole need not be.
+    void _cover(const Rect& on_target);
     void _use(const Texture* texture, bool is_opaque = false);
     void _texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
                   bool is_opaque);
     void _corner(Vec2 on_target, Vec2 texture_place, const std::array<uint8_t, 4>& color);
     void _triangle_fan(std::span<const Vec2> points, const Color& color);
     std::array<uint8_t, 4> _premultiplied(const Color& color) const;
-    std::vector<Vec2> _rounded(const Rect& rect, Vec2 radii, int steps) const;
+    using Radii = std::array<Vec2, 4>; // of an oval at each corner, clockwise from the upper left one
+    // Round corners are larger by so much, as those of a shadow are; square ones stay square.
+    std::vector<Vec2> _rounded(const Rect& rect, const Radii& radii, float more, int steps) const;
     void _ring(std::span<const Vec2> outer, std::span<const Vec2> inner, const Color& color);
     bool _is_upright() const;
     Rect _on_whole_pixels(const Rect& rect) const;
@@ -124,4 +130,5 @@ private:
     float _opacity = 1;
     std::optional<Rect> _clip;
     Vec2 _target_size{0, 0};
+    bool _hides_all = false;
 };

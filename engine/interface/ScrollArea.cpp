@@ -15,6 +15,7 @@ constexpr float WHEEL_STEP = 48, BAR_WIDTH = 8, LEAST_HANDLE = 24;
 void ScrollArea::describe(Fields& fields) {
     Control::describe(fields);
     fields.add("scrolling_enabled", &ScrollArea::set_scrolling_enabled);
+    fields.add("follows_end", &ScrollArea::set_follows_end);
 }
 
 void ScrollArea::on_enter() {
@@ -42,12 +43,16 @@ float ScrollArea::most_offset() const {
 
 void ScrollArea::set_offset(float offset) {
     offset = std::clamp(offset, 0.0f, most_offset());
-    if (std::exchange(_offset, offset) != offset) arrange_children();
+    if (std::exchange(_offset, offset) == offset) return;
+    _is_at_end = offset >= most_offset();
+    arrange_children();
 }
 
 void ScrollArea::arrange_children() {
-    _offset = std::clamp(_offset, 0.0f, most_offset());
-    const float bar = most_offset() > 0 ? BAR_WIDTH + 4 : 0;
+    const float most = most_offset();
+    _offset = _follows_end && _is_at_end ? most : std::clamp(_offset, 0.0f, most);
+    _is_at_end = _offset >= most;
+    const float bar = most > 0 ? BAR_WIDTH + 4 : 0;
     for (Control* child : shown_children())
         place(*child, {{0, -_offset}, {size().x - bar, std::max(child->minimum_size().y, size().y)}});
     redraw();
@@ -69,12 +74,20 @@ Rect ScrollArea::_handle() const {
     return {{size().x - BAR_WIDTH, (size().y - height) * _offset / most}, {BAR_WIDTH, height}};
 }
 
+void ScrollArea::_draw_bar(Painter& painter, const Color& trough, const Color& handle) const {
+    const Rect place = _handle();
+    if (place.size.y <= 0) return;
+    painter.box({{place.position.x, 0}, {BAR_WIDTH, size().y}}, Style::flat(trough, BAR_WIDTH / 2));
+    painter.box(place, Style::flat(handle, BAR_WIDTH / 2));
+}
+
 void ScrollArea::draw(Painter& painter) {
-    const Rect handle = _handle();
-    if (handle.size.y <= 0) return;
-    painter.box({{handle.position.x, 0}, {BAR_WIDTH, size().y}},
-                Style::flat(look().progress_trough.fill, BAR_WIDTH / 2));
-    painter.box(handle, Style::flat(look().field.placeholder, BAR_WIDTH / 2));
+    _draw_bar(painter, look().progress_trough.fill, look().field.placeholder);
+}
+
+void ScrollArea::draw_focus(Painter& painter) {
+    const StateStyle& focus = look().button.focus;
+    _draw_bar(painter, focus.box.fill, focus.text);
 }
 
 void ScrollArea::on_input(InputEvent& event) {
@@ -84,19 +97,19 @@ void ScrollArea::on_input(InputEvent& event) {
         set_offset((event.position.y - *_grabbed_at) / std::max(way, 1.0f) * most_offset());
         event.handled = true;
     }
-    if (event.type != InputEvent::Type::MOUSE_BUTTON) return;
-    if (event.button == MouseButton::LEFT) {
+    if (event.type == InputEvent::Type::MOUSE_BUTTON && event.button == MouseButton::LEFT) {
         const Rect handle = _handle();
         _grabbed_at = event.pressed && handle.contains(event.position)
                           ? std::optional(event.position.y - handle.position.y)
                           : std::nullopt;
         event.handled = _grabbed_at.has_value();
     }
-    const float way = event.button == MouseButton::WHEEL_UP     ? -1
-                      : event.button == MouseButton::WHEEL_DOWN ? 1
-                                                                : 0;
-    if (way == 0 || !event.pressed) return;
+    const auto asks = [&](MouseButton wheel, const char* action) {
+        return (event.pressed && event.button == wheel) || event.presses(action, true);
+    };
+    const int way = asks(MouseButton::WHEEL_DOWN, "ui_down") - asks(MouseButton::WHEEL_UP, "ui_up");
+    if (way == 0) return;
     const float before = _offset;
-    set_offset(_offset + way * WHEEL_STEP);
+    set_offset(_offset + float(way) * WHEEL_STEP);
     event.handled = _offset != before;
 }

@@ -34,6 +34,7 @@ void ShadedBox::describe(Fields& fields) {
     fields.add("shader", &ShadedBox::set_shader);
     fields.add("picture", &ShadedBox::set_picture);
     fields.add("moving", &ShadedBox::set_moving);
+    fields.add("opaque", &ShadedBox::set_opaque);
     fields.add<ShadedBox, Named<Color>>("colors", set_all<Color>);
     fields.add<ShadedBox, Named<float>>("numbers", set_all<float>);
 }
@@ -45,6 +46,11 @@ void ShadedBox::set_shader(std::string name) {
 
 void ShadedBox::set_picture(std::string path) {
     _picture = std::move(path);
+    redraw();
+}
+
+void ShadedBox::set_opaque(bool is_opaque) {
+    _is_opaque = is_opaque;
     redraw();
 }
 
@@ -69,5 +75,5 @@ void ShadedBox::draw(Painter& painter) {
         for (const auto& [name, value] : parameters)
             std::visit([&](const auto& known) { shader.set(name, known); }, value);
     };
-    painter.shaded(rect(), _shader, set_parameters, picture);
+    painter.shaded(rect(), _shader, set_parameters, picture, _is_opaque);
 }

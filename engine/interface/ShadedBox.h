@@ -19,6 +19,8 @@ public:
     void set_picture(std::string path); // from content/
     // Hands the shader the seconds that have passed, as `time`.
     void set_moving(bool is_moving) { set_frame_enabled(is_moving); }
+    // For a shader that lets nothing through: what lies behind then costs nothing.
+    void set_opaque(bool is_opaque);
     void set_parameter(const std::string& name, const Parameter& value);
 
 protected:
@@ -28,5 +30,6 @@ protected:
 private:
     std::string _shader, _picture;
     double _time = 0;
+    bool _is_opaque = false;
     std::map<std::string, Parameter> _parameters;
 };

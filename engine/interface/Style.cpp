@@ -27,6 +27,16 @@ bool make_sides(const std::vector<float>& numbers, Sides& sides) {
     return true;
 }
 
+bool make_corners(const std::vector<float>& numbers, Corners& corners) {
+    if (numbers.size() == 1)
+        corners = numbers[0];
+    else if (numbers.size() == 4)
+        corners = {numbers[0], numbers[1], numbers[2], numbers[3]};
+    else
+        return false;
+    return true;
+}
+
 } // namespace
 
 bool read_field(std::string_view text, Sides& value) {
@@ -58,18 +68,19 @@ bool read_field(std::string_view text, StateStyle& value) {
         const std::string& name = words[0];
         words = words.subspan(1);
         // A colour may look like a number, so each part takes only as many as it knows.
-        const size_t most = name == "margins" ? 4 : name == "shadow" ? 3 : name == "text" ? 0 : 1;
+        const bool has_four = name == "margins" || name == "radius";
+        const size_t most = has_four ? 4 : name == "shadow" ? 3 : name == "text" ? 0 : 1;
         const std::vector<float> numbers = numbers_at(words.first(std::min(most, words.size())));
         words = words.subspan(numbers.size());
         if (name == "margins") {
             if (!make_sides(numbers, box.margins)) return false;
             continue;
         }
-        if (numbers.size() != most) return false;
         if (name == "radius") {
-            box.corner_radius = numbers[0];
+            if (!make_corners(numbers, box.corner_radius)) return false;
             continue;
         }
+        if (numbers.size() != most) return false;
         Color color;
         if (words.empty() || !read_field(words[0], color)) return false;
         words = words.subspan(1);

@@ -172,15 +172,17 @@ namespace {
 // Whether an upright column with round ends comes within its radius of a form.
 bool touches(const Shape& shape, const Transform& place, Vec3 low, Vec3 high, float radius) {
     // The distance falls and rises only once along the way, so the nearest place lies between any two thirds.
-    const auto distance = [&](float part) {
-        const Vec3 point = glm::mix(low, high, part) - place.position;
-        return shape.distance_to(glm::inverse(place.rotation) * point);
-    };
+    const Quat back = glm::inverse(place.rotation);
+    const Vec3 from = back * (low - place.position), to = back * (high - place.position);
+    const auto distance = [&](float part) { return shape.distance_to(glm::mix(from, to, part)); };
+    const float length = glm::distance(from, to);
     float begin = 0, end = 1;
     for (int i = 0; i < 40 && begin < end; ++i) {
         const float first = begin + (end - begin) / 3, second = end - (end - begin) / 3;
         const float first_distance = distance(first), second_distance = distance(second);
-        if (std::min(first_distance, second_distance) <= radius) return true;
+        const float nearest = std::min(first_distance, second_distance);
+        if (nearest <= radius) return true;
+        if (nearest - (end - begin) / 3 * length > radius) return false; // too far for all places between
         (first_distance < second_distance ? end : begin) = first_distance < second_distance ? second : first;
     }
     return std::min(distance(0), distance(1)) <= radius;

@@ -18,9 +18,9 @@ public:
 
     static constexpr int RATE = 48000;
 
-    // From now on through the loudspeakers, when there are any.
+    // From now on through the loudspeakers, when there are any. Too late once it is open.
     void open_loudspeaker();
-    // Opens it, silently, unless it is open.
+    // Opens it, silently, unless it is open. Players do so in their first frame.
     bool prepare();
     // What is heard next without a loudspeaker: left and right in turn, at RATE. Empty when there is one.
     std::vector<float> listen(double seconds);

@@ -24,39 +24,38 @@ void SoundPlayer::describe(Fields& fields) {
 
 void SoundPlayer::set_sound(const std::string& path) {
     _path = path;
-    _sound = is_in_tree() && !path.empty() ? instance().content().get<Sound>(path) : nullptr;
+    _sound = game() && !path.empty() ? game()->content().get<Sound>(path) : nullptr;
 }
 
 void SoundPlayer::on_enter() { set_sound(_path); }
 
 void SoundPlayer::play(const std::shared_ptr<const Sound>& sound, float pitch) {
-    if (!sound || !is_in_tree() || !instance().platform().sound().prepare()) return;
-    while (!_played.empty() && int(_played.size()) >= polyphony) _played.erase(_played.begin());
-    auto voice = std::make_unique<Voice>(SoundReader(sound, loops, loop_begin, loop_end), pitch * _pitch);
+    if (!sound || !is_in_tree()) return;
+    const auto goes_on = [](const Played& played) { return played.left > 0; };
+    while (std::ranges::count_if(_played, goes_on) >= std::max(polyphony, 1))
+        _played.erase(std::ranges::find_if(_played, goes_on));
+    auto voice = std::make_unique<Voice>(SoundReader(sound, loops, loop_begin, loop_end));
     _played.push_back({std::move(voice), pitch, loops ? INFINITY : sound->seconds()});
-    on_frame(0);
     set_frame_enabled(true);
 }
 
 void SoundPlayer::stop() {
     _played.clear();
-    _fading.clear();
     set_frame_enabled(false);
 }
 
+bool SoundPlayer::is_playing() const {
+    return std::ranges::any_of(_played, [](const Played& played) { return played.left > 0; });
+}
+
 void SoundPlayer::on_frame(double seconds) {
-    const float volume = _volume_db + instance().platform().sound().bus_volume_db(bus);
+    SoundDevice& device = instance().platform().sound();
+    device.prepare();
+    const float volume = _volume_db + device.bus_volume_db(bus);
     for (Played& played : _played) {
-        played.voice->set_volume_db(volume);
-        played.voice->set_pitch(played.pitch * _pitch);
-        played.voice->feed();
+        played.voice->feed(volume, played.pitch * _pitch);
         played.left -= seconds * double(played.pitch * _pitch);
-        if (played.left <= 0) _fading.push_back(std::move(played.voice));
     }
-    std::erase_if(_played, [](const Played& played) { return !played.voice; });
-    std::erase_if(_fading, [](const auto& voice) {
-        voice->feed();
-        return voice->is_over();
-    });
-    if (_played.empty() && _fading.empty()) set_frame_enabled(false);
+    std::erase_if(_played, [](const Played& played) { return played.left <= 0 && played.voice->is_over(); });
+    if (_played.empty()) set_frame_enabled(false);
 }

@@ -28,13 +28,13 @@ public:
     float pitch() const { return _pitch; }
     void set_pitch(float pitch) { _pitch = pitch; }
 
-    // From the beginning.
+    // From the beginning, heard from the next frame on.
     void play() { play(_sound, 1); }
     // Another sound, at its own pitch on top of the player's.
     void play(const std::shared_ptr<const Sound>& sound, float pitch);
     void stop();
     // By the time of the game, so it is the same with and without a loudspeaker.
-    bool is_playing() const { return !_played.empty(); }
+    bool is_playing() const;
 
 protected:
     void on_enter() override;
@@ -45,12 +45,11 @@ private:
     struct Played {
         std::unique_ptr<Voice> voice;
         float pitch;
-        double left; // in seconds at a pitch of 1
+        double left; // in seconds at a pitch of 1; below 0 the loudspeaker still has to catch up
     };
 
     std::string _path;
     std::shared_ptr<const Sound> _sound;
     float _volume_db = 0, _pitch = 1;
     std::vector<Played> _played;
-    std::vector<std::unique_ptr<Voice>> _fading; // over for the game, but the loudspeaker is a little behind
 };

@@ -2,29 +2,20 @@
 
 #include <AL/al.h>
 
-Voice::Voice(SoundReader reader, float pitch) : _reader(std::move(reader)) {
-    alGetError();
-    alGenSources(1, &_source);
-    if (alGetError() != AL_NO_ERROR) return; // more voices than anybody could tell apart
-    alGenBuffers(BUFFERS, _buffers.data());
-    alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);
-    set_pitch(pitch);
-    for (const uint32_t buffer : _buffers)
-        if (!_fill(buffer)) break;
-}
-
 Voice::~Voice() {
     if (!_source) return;
     alDeleteSources(1, &_source);
     alDeleteBuffers(BUFFERS, _buffers.data());
 }
 
-void Voice::set_volume_db(float volume) {
-    if (_source) alSourcef(_source, AL_GAIN, std::min(std::pow(10.0f, volume / 20) / HEADROOM, 1.0f));
-}
-
-void Voice::set_pitch(float pitch) {
-    if (_source) alSourcef(_source, AL_PITCH, std::clamp(pitch, 0.05f, 8.0f));
+void Voice::_begin() {
+    alGetError();
+    alGenSources(1, &_source);
+    if (alGetError() != AL_NO_ERROR) return; // more voices than anybody could tell apart
+    alGenBuffers(BUFFERS, _buffers.data());
+    alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);
+    for (const uint32_t buffer : _buffers)
+        if (!_fill(buffer)) break;
 }
 
 bool Voice::_fill(uint32_t buffer) {
@@ -38,8 +29,11 @@ bool Voice::_fill(uint32_t buffer) {
     return true;
 }
 
-void Voice::feed() {
+void Voice::feed(float volume_db, float pitch) {
+    if (!std::exchange(_has_begun, true)) _begin();
     if (!_source) return;
+    alSourcef(_source, AL_GAIN, std::min(std::pow(10.0f, volume_db / 20) / HEADROOM, 1.0f));
+    alSourcef(_source, AL_PITCH, std::clamp(pitch, 0.05f, 8.0f));
     int heard = 0, state = 0;
     alGetSourcei(_source, AL_BUFFERS_PROCESSED, &heard);
     for (; heard > 0 && !_is_read; --heard) {
@@ -55,5 +49,5 @@ void Voice::feed() {
 bool Voice::is_over() const {
     int state = AL_STOPPED;
     if (_source) alGetSourcei(_source, AL_SOURCE_STATE, &state);
-    return _is_read && state == AL_STOPPED;
+    return (_is_read || !_source) && state == AL_STOPPED;
 }

@@ -10,24 +10,23 @@ class Voice {
 public:
     static constexpr float HEADROOM = 8; // how much louder than recorded a sound can be
 
-    Voice(SoundReader reader, float pitch);
+    explicit Voice(SoundReader reader) : _reader(std::move(reader)) {}
     ~Voice();
     Voice(const Voice&) = delete;
     Voice& operator=(const Voice&) = delete;
 
-    void set_volume_db(float volume);
-    void set_pitch(float pitch);
-    // Sends on what is due.
-    void feed();
+    // Sends on what is due, from now on so loud and high.
+    void feed(float volume_db, float pitch);
     // Whether everything has been heard.
     bool is_over() const;
 
 private:
     static constexpr size_t BUFFERS = 6;
+    void _begin();
     bool _fill(uint32_t buffer);
 
     SoundReader _reader;
     uint32_t _source = 0;
     std::array<uint32_t, BUFFERS> _buffers{};
-    bool _is_read = false; // to its end
+    bool _has_begun = false, _is_read = false; // to its end
 };

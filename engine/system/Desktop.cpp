@@ -1,6 +1,7 @@
 #include "engine/system/Desktop.h"
 
 #include <cerrno>
+#include <csignal>
 #include <fcntl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -16,8 +17,9 @@ bool open_folder(const std::filesystem::path& folder) {
     if (child == 0) {
         // A grandchild belongs to nobody here, so the game never has to wait for its end.
         ::setsid();
-        if (::fork() != 0) ::_exit(0);
-        ::execlp("xdg-open", "xdg-open", path.c_str(), static_cast<char*>(nullptr));
+        const pid_t grandchild = ::fork();
+        if (grandchild > 0) ::_exit(0);
+        if (grandchild == 0) ::execlp("xdg-open", "xdg-open", path.c_str(), static_cast<char*>(nullptr));
         [[maybe_unused]] const ssize_t told = ::write(failure[1], "", 1);
         ::_exit(1);
     }
@@ -29,6 +31,11 @@ bool open_folder(const std::filesystem::path& folder) {
     }
     ::close(failure[0]);
     return count == 0;
+}
+
+void end_with_terminal() {
+    // Whoever started it to outlive the terminal has it ignore this already.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
 } // namespace Desktop

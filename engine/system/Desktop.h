@@ -11,4 +11,7 @@ constexpr std::string_view SYSTEM_NAME = "Linux";
 // Shows a folder in the user's file manager. False when there is none to ask.
 bool open_folder(const std::filesystem::path& folder);
 
+// Lets a terminal that is closed end the program as if somebody had asked it to, with time to save.
+void end_with_terminal();
+
 } // namespace Desktop

@@ -85,7 +85,6 @@ bool Files::write(const Path& path, std::string_view content, Readers readers) c
 bool Files::replace(const Path& file, std::string_view content, Readers readers) const {
     const Path aside = aside_of(file), backup = backup_of(file);
     if (!make_folder(file.parent_path()) || !write(aside, content, readers)) return false;
-    remove(backup);
     const bool was_there = exists(file);
     if (was_there && !move(file, backup)) {
         remove(aside);

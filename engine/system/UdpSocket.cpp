@@ -127,6 +127,8 @@ UdpSocket::~UdpSocket() {
 }
 
 void UdpSocket::send(const UdpAddress& to, std::span<const uint8_t> datagram) const {
+    // Without IPv6 such an address can't be reached, and its last four bytes are those of somebody else.
+    if (!_is_ipv6 && !std::ranges::equal(IPV4_PREFIX, std::span(to.host).first(12))) return;
     SystemAddress system;
     const socklen_t size = to_system(to, _is_ipv6, system);
     // One that can't be sent is a lost one, and lost ones are somebody else's care.

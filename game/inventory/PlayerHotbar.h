@@ -9,7 +9,6 @@ class PlayerHotbar : public Node {
 public:
     static constexpr int SLOT_COUNT = 9;
     enum AssignmentKind : int { EMPTY, ITEM, FISH };
-    using Slots = std::array<std::string, SLOT_COUNT>;
 
     // In this order, when one call changes both the slots and what is selected.
     Signal<> slots_changed;
@@ -40,13 +39,16 @@ public:
     }
     AssignmentKind get_assignment_kind(int slot_index) const;
 
-    Slots get_slots() const { return _items; }
-    Slots get_fish_slots() const { return _fish; }
+    // What replace_state() puts back.
+    std::vector<std::string> get_slots() const { return {_items.begin(), _items.end()}; }
+    std::vector<std::string> get_fish_slots() const { return {_fish.begin(), _fish.end()}; }
     // Takes what still holds of this; an item beats a fish, and the first of two alike stays.
     bool replace_state(const std::vector<std::string>& slots, int selected_slot,
                        const std::vector<std::string>& fish_slots = {});
 
 private:
+    using Slots = std::array<std::string, SLOT_COUNT>;
+
     static bool _is_slot(int index) { return index >= 0 && index < SLOT_COUNT; }
     bool _is_item_assignable(const std::string& item_id) const;
     bool _is_fish_assignable(const std::string& catch_id) const;

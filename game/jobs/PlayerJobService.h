@@ -63,7 +63,7 @@ public:
     // The next job of each kind, with its "progress" and whether it is "complete" and "claimable".
     List get_lifetime_jobs() const;
     // Oldest first.
-    const List& get_pending_rewards() const { return _state.pending_rewards; }
+    List get_pending_rewards() const { return _state.pending_rewards; }
     // Pays a reward or a lifetime job. When that can't be saved, nothing has happened.
     bool claim(const std::string& claim_id);
 

@@ -21,11 +21,7 @@
 #include "game/network/ServerTrustStore.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
-#include "game/progression/PlayerArtUnlocks.h"
 #include "game/progression/PlayerAssetReservationService.h"
-#include "game/progression/PlayerCoolerCapacity.h"
-#include "game/progression/PlayerExperience.h"
-#include "game/progression/PlayerFishingUpgrades.h"
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
@@ -47,11 +43,9 @@ void MainScene::on_ready() {
     add_new<RainAmbience>("RainAmbience").configure(find<WorldWeatherService>("WorldWeatherService"));
 
     _player->place_at(_world->get_player_spawn_transform());
-    auto& clock = require<WorldTimeService>("WorldTimeService");
     require<WorldTimeVisualController>("WorldTimeVisualController")
-        .setup(&clock, _world->get_world_environment(), _world->get_sun(),
+        .setup(find<WorldTimeService>("WorldTimeService"), _world->get_world_environment(), _world->get_sun(),
                find<WorldWeatherService>("WorldWeatherService"), _player);
-    clock.begin_session();
     _world->get_fishing_shop()->setup_local_player(_player);
     require<WaterRecoveryController>("WaterRecovery")
         .setup(*_player, {}, require<ScreenFade>("ScreenFade"), _world->get_player_water_triggers(),
@@ -94,10 +88,9 @@ void MainScene::_set_up_belongings() {
     auto& jobs = require<PlayerJobService>("PlayerJobService");
     auto& clock = require<WorldTimeService>("WorldTimeService");
     auto& weather = require<WorldWeatherService>("WorldWeatherService");
-    auto& experience = _player->require<PlayerExperience>("Experience");
 
     jobs.setup({.wallet = _player->wallet,
-                .experience = &experience,
+                .experience = _player->experience,
                 .collection = _player->collection_log,
                 .catalog = species,
                 .world_time = &clock,
@@ -113,10 +106,10 @@ void MainScene::_set_up_belongings() {
                  .bag = _player->bag,
                  .hotbar = _player->hotbar,
                  .item_catalog = items,
-                 .fishing_upgrades = _player->find<PlayerFishingUpgrades>("FishingUpgrades"),
-                 .cooler_capacity = _player->find<PlayerCoolerCapacity>("CoolerCapacity"),
-                 .art_unlocks = _player->find<PlayerArtUnlocks>("ArtUnlocks"),
-                 .experience = &experience,
+                 .fishing_upgrades = _player->fishing_upgrades,
+                 .cooler_capacity = _player->cooler_capacity,
+                 .art_unlocks = _player->art_unlocks,
+                 .experience = _player->experience,
                  .world_time = &clock,
                  .world_weather = &weather,
                  .jobs = &jobs});

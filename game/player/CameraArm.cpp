@@ -11,12 +11,17 @@ void CameraArm::describe(Fields& fields) {
 }
 
 void CameraArm::on_frame(double seconds) {
-    constexpr double SPEED = 6, TILT_SPEED = 4; // per second, on the way back out; radians per second
+    constexpr double SPEED = 6;                 // per second, on the way back out
+    constexpr double RISING = 4, SINKING = 1.2; // radians per second
+    constexpr double PATIENCE = 0.6;
     const Camera* camera = first<Camera>();
     if (camera && !camera->is_current()) return; // that of somebody else's animal
     const Transform place = world_transform();
     const float wanted = _wanted_tilt();
-    _tilt = float(move_toward(_tilt, wanted, TILT_SPEED * seconds));
+    // Back down only after a while, or it would nod at an animal that bobs or runs past many things.
+    _seconds_too_steep = wanted < _tilt ? _seconds_too_steep + seconds : 0;
+    if (wanted > _tilt || _seconds_too_steep > PATIENCE)
+        _tilt = float(move_toward(_tilt, wanted, (wanted > _tilt ? RISING : SINKING) * seconds));
     const Vec3 end = _end(_tilt) + UP * _height_behind(seconds);
     // On its way over an edge it may lose sight of the animal for a moment, as long as it is in the open.
     const bool is_rising = _tilt < wanted && _free_part(end + UP * 2.5f, end) == 1;
@@ -44,11 +49,17 @@ float CameraArm::_free_part(Vec3 from, Vec3 to) const {
 float CameraArm::_wanted_tilt() const {
     constexpr float BLOCKED = 0.5f, FREE = 0.8f, BETTER = 0.2f;
     const Transform place = world_transform();
+    const Vec3 ahead = place.forward();
     const Vec3 lower = place.position - UP * 0.5f; // sees the animal and not just its ears
-    if (place.forward().y > 0) return 0;           // who wants to look up from the ground may
     if (_tilt == 0 && _free_part(place.position, _end(0)) > BLOCKED) return 0;
+    // Who wants to look up from the ground may, unless there is no room behind him anyhow.
+    const Vec3 level_end = place.position - glm::normalize(Vec3(ahead.x, 0, ahead.z)) * length;
+    const float enough = _tilt == 0 ? BLOCKED : FREE; // or it would nod
+    if (ahead.y > 0 && _free_part(place.position, level_end) > enough) return 0;
+    const float down = std::asin(std::clamp(-ahead.y, -1.0f, 1.0f));
     float best = 0, best_part = 0;
-    for (const float tilt : {0.0f, 0.4f, 0.8f}) {
+    for (const float steepness : {down, 0.6f, 0.85f, 1.1f, 1.35f}) {
+        const float tilt = std::max(steepness - down, 0.0f);
         const float part = std::min(_free_part(place.position, _end(tilt)), _free_part(lower, _end(tilt)));
         if (part > FREE) return tilt;
         if (part > best_part + BETTER) best = tilt, best_part = part;

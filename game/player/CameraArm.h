@@ -26,4 +26,5 @@ private:
     float _lost = 0;   // of the length, to what is in the way
     float _height = 0; // of this end, as the other one follows it
     float _tilt = 0;   // in radians
+    double _seconds_too_steep = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/physics/CollisionShape.h"
 #include "game/player/CameraArm.h"
@@ -33,6 +34,11 @@ void PlayerCamera::begin() {
     if (!_arm) return;
     _target_zoom = std::clamp(_arm->length, _player.minimum_zoom, _player.maximum_zoom);
     _arm->length = _target_zoom;
+}
+
+void PlayerCamera::end() {
+    stop_dragging();
+    set_free(false);
 }
 
 void PlayerCamera::set_active(bool is_active) {
@@ -76,9 +82,14 @@ void PlayerCamera::_zoom(float by) {
     _target_zoom = std::clamp(_target_zoom + by, _player.minimum_zoom, _player.maximum_zoom);
 }
 
+void PlayerCamera::_set_dragging(bool is_dragging) {
+    if (std::exchange(_is_dragging, is_dragging) == is_dragging) return;
+    if (Window* window = _player.instance().window()) window->set_drag_endless(is_dragging);
+}
+
 void PlayerCamera::step(double seconds) {
+    if (!_player.instance().input().is_pressed("camera_drag")) stop_dragging();
     if (_is_free || !_player.is_camera_input_enabled()) return;
-    if (!_player.instance().input().is_pressed("camera_drag")) _is_dragging = false;
     _follow_stick(seconds);
     if (_arm)
         _arm->length +=
@@ -109,7 +120,7 @@ bool PlayerCamera::take(const InputEvent& event) {
         return true;
     }
     if (event.presses("camera_drag") || event.releases("camera_drag")) {
-        _is_dragging = event.presses("camera_drag");
+        _set_dragging(event.presses("camera_drag"));
         return true;
     }
     if (event.type == Type::MOUSE_MOTION && _is_dragging) {
@@ -128,7 +139,7 @@ bool PlayerCamera::take(const InputEvent& event) {
 void PlayerCamera::set_free(bool is_free) {
     if (_is_free == is_free || (is_free && (!_camera || !_player.shape()))) return;
     _is_free = is_free;
-    _is_dragging = false;
+    stop_dragging();
     if (!is_free) {
         if (_free_camera) _free_camera->clear_current();
         if (_free_body) _free_body->free();
@@ -227,6 +238,6 @@ void PlayerCamera::finish_showcase() {
     _set_pitch(before.pitch);
     _arm->length = before.length;
     _target_zoom = before.target_zoom;
-    _is_dragging = before.is_dragging;
+    _set_dragging(before.is_dragging);
     _player.release_camera_input("showcase");
 }

@@ -22,7 +22,7 @@ public:
     void set_controller(ControllerMappingManager* controller);
     // Finds its nodes below the avatar.
     void begin();
-    void end() { set_free(false); }
+    void end();
 
     Camera* gameplay_camera() const { return _camera; }
     void set_active(bool is_active);
@@ -32,7 +32,7 @@ public:
 
     // Turns by so many radians, to the right and down.
     void turn(Vec2 by);
-    void stop_dragging() { _is_dragging = false; }
+    void stop_dragging() { _set_dragging(false); }
     void step(double seconds);
     // Whether the event was for the camera.
     bool take(const InputEvent& event);
@@ -57,6 +57,7 @@ private:
         bool is_dragging;
     };
 
+    void _set_dragging(bool is_dragging);
     void _follow_stick(double seconds);
     void _zoom(float by);
     float _pitch() const;

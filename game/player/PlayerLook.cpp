@@ -1,6 +1,7 @@
 #include "game/player/PlayerLook.h"
 
 #include "engine/core/Instance.h"
+#include "engine/drawing/BoneAttachment.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Model.h"

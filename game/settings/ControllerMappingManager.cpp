@@ -137,7 +137,7 @@ std::string ControllerMappingManager::get_active_controller_platform() const {
 void ControllerMappingManager::_observe(InputEvent& event) {
     if (!is_from_controller(event.type)) return;
     const bool claims = event.type == Type::CONTROLLER_BUTTON ? event.pressed : _claims_device(event);
-    if (claims && event.device >= 0 && event.device != _active_device_id)
+    if (claims && event.device != _active_device_id && _connected(event.device))
         _set_active_controller(event.device);
     controller_input_observed.emit(event);
 }
@@ -302,9 +302,19 @@ int ControllerMappingManager::get_pressed_capture_button(int device_id) const {
 
 // ---- The mapping of the active controller
 
+// On a controller that nobody knows, what plays the right stick may be a throttle, which rests anywhere.
+ControllerBindings ControllerMappingManager::_default_bindings_here() {
+    ControllerBindings bindings = default_bindings();
+    const Input::Controller* controller = _connected(_active_device_id);
+    if (controller && !controller->is_layout_known)
+        for (auto& [role, binding] : bindings)
+            if (binding.kind == Kind::AXIS) binding.rest = _rest_of(_active_device_id, binding.number);
+    return bindings;
+}
+
 void ControllerMappingManager::_apply_active_profile() {
     const Value& stored = std::as_const(_profiles)[_active_profile_key]["bindings"];
-    _active_bindings = has_custom_mapping() ? read_bindings(stored) : default_bindings();
+    _active_bindings = has_custom_mapping() ? read_bindings(stored) : _default_bindings_here();
     for (const ManagedAction& managed : MANAGED_ACTIONS) {
         const std::string action(managed.action);
         std::vector<Input::Binding> wanted;
@@ -342,7 +352,7 @@ void ControllerMappingManager::_bind_controller(const std::string& action,
 bool ControllerMappingManager::set_binding(std::string_view role, const ControllerBinding& binding) {
     if (!default_bindings().contains(role) || !validate_binding(role, binding)) return false;
     const Dictionary* stored = std::as_const(_profiles)[_active_profile_key]["bindings"].to_dictionary();
-    Dictionary bindings = stored ? *stored : write_bindings(default_bindings());
+    Dictionary bindings = stored ? *stored : write_bindings(_active_bindings);
     bindings[role] = binding.to_value();
     return _store(std::move(bindings));
 }

@@ -81,6 +81,7 @@ private:
     void _recalibrate_device(int device_id);
     double _rest_of(int device_id, int axis);
 
+    ControllerBindings _default_bindings_here();
     void _apply_active_profile();
     void _bind_controller(const std::string& action, std::vector<Input::Binding> wanted);
     bool _store(Dictionary bindings);

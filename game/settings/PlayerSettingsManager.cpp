@@ -108,9 +108,9 @@ bool PlayerSettingsManager::_fall_back(const char* warning) {
     return false;
 }
 
-bool PlayerSettingsManager::apply_settings(const PlayerSettings& settings) {
+bool PlayerSettingsManager::apply_settings(PlayerSettings settings) {
     if (!settings.is_valid()) return false;
-    PlayerSettings before = std::exchange(_current_settings, settings);
+    PlayerSettings before = std::exchange(_current_settings, std::move(settings));
     _is_dirty = true;
     if (!save_now()) {
         _current_settings = std::move(before);
@@ -127,7 +127,7 @@ bool PlayerSettingsManager::apply_pixelation(int world_pixel_size, int ui_pixel_
         std::clamp(world_pixel_size, Settings::MIN_WORLD_PIXEL_SIZE, Settings::MAX_WORLD_PIXEL_SIZE);
     settings.ui_pixel_size =
         std::clamp(ui_pixel_size, Settings::MIN_UI_PIXEL_SIZE, Settings::MAX_UI_PIXEL_SIZE);
-    return apply_settings(settings);
+    return apply_settings(std::move(settings));
 }
 
 void PlayerSettingsManager::update_chat_preferences(const std::string& draft, bool collapsed) {

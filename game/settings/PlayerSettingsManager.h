@@ -15,7 +15,7 @@ public:
     Signal<const PlayerSettings&> settings_changed;
 
     // False when the settings are out of their limits or could not be saved; the old ones then hold.
-    bool apply_settings(const PlayerSettings& settings);
+    bool apply_settings(PlayerSettings settings);
     bool apply_pixelation(int world_pixel_size, int ui_pixel_size);
 
     // Remembers what the chat looks like, to be saved later.

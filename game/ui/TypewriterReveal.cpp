@@ -15,7 +15,10 @@ double TypewriterReveal::start(Label* label, double characters_per_second) const
 
     const double duration =
         count / (characters_per_second > 0 ? characters_per_second : _characters_per_second);
-    label->motion = label->animate().change(*label, &Label::visible_characters,
-                                            &Label::set_visible_characters, count, duration);
+    // In the end all of them, so that another text isn't cut off.
+    label->motion =
+        label->animate()
+            .change(*label, &Label::visible_characters, &Label::set_visible_characters, count, duration)
+            .finished([label] { label->set_visible_characters(-1); });
     return duration;
 }

@@ -1,6 +1,7 @@
 #include "game/world/TestWorld.h"
 
 #include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Sun.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/StarterIslandRegion.h"
 

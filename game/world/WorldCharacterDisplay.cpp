@@ -2,6 +2,7 @@
 
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
+#include "engine/drawing/LookAt.h"
 #include "engine/drawing/Model.h"
 #include "engine/drawing/Skeleton.h"
 #include "game/player/CharacterCustomizationCatalog.h"

@@ -1,6 +1,7 @@
 #include "game/world/WorldLook.h"
 
 #include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Sun.h"
 
 namespace {
 

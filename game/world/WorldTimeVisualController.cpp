@@ -2,8 +2,10 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Lamp.h"
 #include "engine/drawing/Particles.h"
 #include "engine/drawing/Stage.h"
+#include "engine/drawing/Sun.h"
 #include "game/world/WorldLook.h"
 
 void WorldTimeVisualController::setup(WorldTimeService* clock, EnvironmentNode* environment, Sun* sun,

@@ -52,10 +52,11 @@ TEST_F(AnimationTest, ReportsNeverInsideTheCallAndNeverWhenStopped) {
     EXPECT_EQ(lamp.light(), left);
     lamp.after(0.1, [&] {
         ends += "freed ";
+        lamp.later([&] { ends += "too late "; });
         lamp.free(); // by its own end
     });
     lamp.after(0.3, [&] { ends += "too late "; });
-    run(1);
+    step(1); // a slow frame, in which both are due
     EXPECT_EQ(ends, "quick freed ");
 }
 

@@ -1,6 +1,7 @@
 #include "engine/drawing/Daylight.h"
 
 #include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Sun.h"
 #include "game/world/WorldLook.h"
 #include "tests/TestGame.h"
 

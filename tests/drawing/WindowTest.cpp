@@ -2,6 +2,8 @@
 
 #include <SDL2/SDL.h>
 
+#include <csignal>
+
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/Target.h"
 #include "engine/drawing/Vertices.h"
@@ -10,14 +12,7 @@
 
 namespace {
 
-Instance::Options seen(Vec2i size) {
-    return {.arguments = {},
-            .private_folder = {},
-            .environment = {},
-            .seed = 1,
-            .prints_log = false,
-            .window = size};
-}
+Instance::Options seen(Vec2i size) { return {.seed = 1, .prints_log = false, .window = size}; }
 
 struct Sheet : Layer {
     Sheet(Window& window, Picture picture, float pixel_size)
@@ -119,6 +114,15 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     platform.pump();
     EXPECT_FALSE(game.is_running()); // nobody wanted to say a word before
     EXPECT_TRUE(other.is_running() && is_asked);
+}
+
+TEST(Window, ClosesWithTheTerminalThatTheGameWasStartedFrom) {
+    std::signal(SIGHUP, SIG_DFL); // whatever the tests were started from
+    Platform platform;
+    Instance game(platform, seen({8, 6}));
+    std::raise(SIGHUP);
+    platform.pump();
+    EXPECT_FALSE(game.is_running());
 }
 
 } // namespace

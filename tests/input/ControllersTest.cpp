@@ -33,7 +33,7 @@ struct ControllersTest : testing::Test, TestGame {
 TEST_F(ControllersTest, KnownOnesSpeakOfStandardButtonsAndUnknownOnesOfTheirOwn) {
     VirtualController known("Pad", SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
                             SDL_CONTROLLER_BUTTON_MAX, 0);
-    VirtualController unknown("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 2, 20, 1);
+    VirtualController unknown("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 2, 10, 1);
     hear();
     ASSERT_EQ(input.controllers().size(), 2u);
     EXPECT_EQ(input.controllers()[0].name, "Pad");
@@ -44,22 +44,48 @@ TEST_F(ControllersTest, KnownOnesSpeakOfStandardButtonsAndUnknownOnesOfTheirOwn)
 
     SDL_JoystickSetVirtualButton(known.stick(), SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_PRESSED);
     SDL_JoystickSetVirtualAxis(known.stick(), SDL_CONTROLLER_AXIS_LEFTX, -32768);
-    SDL_JoystickSetVirtualButton(unknown.stick(), 19, SDL_PRESSED);
+    SDL_JoystickSetVirtualButton(unknown.stick(), 9, SDL_PRESSED);
     SDL_JoystickSetVirtualHat(unknown.stick(), 0, SDL_HAT_LEFTDOWN);
     std::vector<std::string> events = hear();
     std::ranges::sort(events);
     EXPECT_EQ(events,
               (std::vector{format("%d axis 0 -1.0", known.id), format("%d button 11 down", known.id),
                            format("%d button 12 down", unknown.id), format("%d button 13 down", unknown.id),
-                           format("%d button 19 down", unknown.id)}));
-    EXPECT_TRUE(input.is_held(unknown.id, 19));
+                           format("%d button 9 down", unknown.id)}));
+    EXPECT_TRUE(input.is_held(unknown.id, 9));
 
     unknown.unplug();
     hear();
     EXPECT_EQ(input.controllers().size(), 1u);
-    EXPECT_FALSE(input.is_held(unknown.id, 19));
+    EXPECT_FALSE(input.is_held(unknown.id, 9));
     EXPECT_TRUE(input.is_held(known.id, 11));
     known.unplug();
+}
+
+// On a box with many buttons the directions must not be taken for some of them.
+TEST_F(ControllersTest, EveryButtonAndDirectionOfAnUnknownOneHasANumberOfItsOwn) {
+    VirtualController box("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 2, 20, 2);
+    hear();
+    SDL_JoystickSetVirtualButton(box.stick(), SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_PRESSED);
+    SDL_JoystickSetVirtualHat(box.stick(), 0, SDL_HAT_DOWN);
+    SDL_JoystickSetVirtualHat(box.stick(), 1, SDL_HAT_DOWN);
+    hear();
+    EXPECT_EQ(std::set(heard.begin(), heard.end()).size(), 3u);
+    box.unplug();
+}
+
+// A trigger may rest at its end, and SDL tells so only once it has asked the controller.
+TEST_F(ControllersTest, AnAxisStandsWhereItRestsFromTheStart) {
+    VirtualController box("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 6, 10, 0);
+    SDL_Event added{};
+    added.type = SDL_JOYDEVICEADDED;
+    added.jdevice.which = SDL_NumJoysticks() - 1;
+    SDL_Joystick* stick = SDL_JoystickOpen(added.jdevice.which);
+    SDL_JoystickSetVirtualAxis(stick, 5, -32768);
+    platform.event_arrived.emit(added);
+    EXPECT_EQ(input.axis(box.id, 5), -1);
+    SDL_JoystickClose(stick);
+    box.unplug();
 }
 
 TEST_F(ControllersTest, ALayoutCanBeLearnedWhileTheControllerIsPluggedIn) {

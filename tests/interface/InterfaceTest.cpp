@@ -68,6 +68,12 @@ TEST_F(InterfaceTest, PointerMeetsWhatIsDrawnThere) {
 }
 
 TEST_F(InterfaceTest, PressMustBeginAndEndOnTheButton) {
+    struct World : Node {
+        World() { set_unused_input_enabled(true); }
+        void on_unused_input(InputEvent& event) override { presses += event.presses("ui_accept"); }
+        int presses = 0;
+    };
+    auto& world = root().add_new<World>("world");
     int presses = 0;
     Button& only = button("only", {0, 0});
     only.pressed.connect([&] { ++presses; });
@@ -82,6 +88,10 @@ TEST_F(InterfaceTest, PressMustBeginAndEndOnTheButton) {
     press(Key::ENTER);
     click({10, 10});
     EXPECT_EQ(presses, 1);
+    EXPECT_EQ(world.presses, 0);
+    only.release_focus();
+    press(Key::ENTER);
+    EXPECT_EQ(world.presses, 1);
 }
 
 TEST_F(InterfaceTest, HandlerMayRebuildTheListThatItsButtonIsIn) {
@@ -99,6 +109,14 @@ TEST_F(InterfaceTest, HandlerMayRebuildTheListThatItsButtonIsIn) {
     EXPECT_FALSE(first);
     EXPECT_EQ(interface.focused(), nullptr);
     EXPECT_EQ(list.child_count(), 3u);
+
+    const Ref<Control> card = &screen.add_new<Control>("card");
+    card->set_position({300, 0});
+    card->set_size({50, 50});
+    card->set_pointer(Control::Pointer::PASS);
+    card->input_received.connect([&](InputEvent&) { screen.take(*card); }); // which destroys it at once
+    click({310, 10});
+    EXPECT_FALSE(card);
 }
 
 TEST_F(InterfaceTest, FocusGoesWhereTheArrowPointsUnlessToldOtherwise) {
@@ -115,6 +133,17 @@ TEST_F(InterfaceTest, FocusGoesWhereTheArrowPointsUnlessToldOtherwise) {
     low.set_neighbor(Side::TOP, &low);
     press(Key::UP);
     EXPECT_EQ(interface.focused(), &low);
+
+    low.set_neighbor(Side::TOP, &left);
+    left.set_neighbor(Side::TOP, &right);
+    left.set_visible(false); // so the focus goes past it
+    press(Key::UP);
+    EXPECT_EQ(interface.focused(), &right);
+    right.set_neighbor(Side::BOTTOM, &left);
+    left.set_neighbor(Side::BOTTOM, &left);
+    press(Key::DOWN);
+    EXPECT_EQ(interface.focused(), &right);
+
     screen.set_visible(false);
     EXPECT_EQ(interface.focused(), nullptr);
     low.grab_focus();
@@ -206,6 +235,45 @@ TEST_F(InterfaceTest, WheelOverAButtonScrollsItsListAndKeysShowWhatTheyReach) {
     EXPECT_TRUE(scroll.rect().contains(buttons[9]->layer_transform() * Vec2(10, 10)));
 }
 
+TEST_F(InterfaceTest, ChatFollowsWhatIsSaidUntilSomebodyReadsFurtherUp) {
+    auto& scroll = screen.add_new<ScrollArea>("scroll");
+    scroll.set_size({200, 100});
+    scroll.set_follows_end(true);
+    auto& history = scroll.add_new<Label>("history");
+    history.set_wraps(true);
+    const auto say = [&](int lines) {
+        for (int i = 0; i < lines; ++i) history.set_text(history.text() + "a line that is broken into two\n");
+        step();
+    };
+    say(20);
+    EXPECT_GT(scroll.offset(), 0);
+    EXPECT_EQ(scroll.offset(), scroll.most_offset());
+    scroll.set_size({300, 50});
+    step();
+    EXPECT_EQ(scroll.offset(), scroll.most_offset());
+    scroll.set_offset(30);
+    say(1);
+    EXPECT_EQ(scroll.offset(), 30);
+}
+
+TEST_F(InterfaceTest, LongTextOfADialogIsReadWithTheArrows) {
+    auto& dialog = root().add_new<Dialog>("dialog");
+    dialog.set_text("a short one");
+    dialog.open({400, 200});
+    step();
+    press(Key::UP);
+    EXPECT_TRUE(dialog.confirm_button().has_focus());
+    std::string lines;
+    for (int i = 0; i < 20; ++i) lines += "and another line\n";
+    dialog.set_text(lines);
+    step();
+    press(Key::UP);
+    for (int i = 0; i < 20; ++i) press(Key::DOWN);
+    const auto& scroll = *dialog.first<ScrollArea>();
+    EXPECT_EQ(scroll.offset(), scroll.most_offset());
+    EXPECT_TRUE(dialog.confirm_button().has_focus()); // and at the end it goes on to the answers
+}
+
 TEST_F(InterfaceTest, DialogKeepsKeysToItselfAndMayOpenAgainFromItsAnswer) {
     auto& behind = screen.add_new<TextField>("behind");
     behind.grab_focus();
@@ -226,6 +294,37 @@ TEST_F(InterfaceTest, DialogKeepsKeysToItselfAndMayOpenAgainFromItsAnswer) {
     press(Key::ESCAPE);
     EXPECT_FALSE(dialog.is_open());
     EXPECT_EQ(behind.text(), "");
+}
+
+TEST_F(InterfaceTest, ListShowsWhatCannotBeChosenYet) {
+    auto& sizes = screen.add_new<DropDown>("sizes");
+    for (const char* size : {"1×", "2×", "3×"}) sizes.add_item(size);
+    sizes.set_item_disabled(1, true);
+    sizes.grab_focus();
+    for (const Key key : {Key::ENTER, Key::DOWN, Key::ENTER}) press(key);
+    EXPECT_TRUE(sizes.is_open());
+    EXPECT_EQ(sizes.selected(), 0);
+    for (const Key key : {Key::DOWN, Key::ENTER}) press(key);
+    EXPECT_FALSE(sizes.is_open());
+    EXPECT_EQ(sizes.selected(), 2);
+}
+
+TEST_F(InterfaceTest, DialogThatAnotherOneOpensLiesOverIt) {
+    auto& picker = root().add_new<Dialog>("picker");
+    auto& settings = root().add_new<Dialog>("settings");
+    settings.set_cancel_text("Cancel");
+    Button& choose = settings.add_button("Choose a folder", "choose");
+    settings.other_chosen.connect([&](const std::string&) { picker.open({300, 200}); });
+    settings.open({600, 400});
+    choose.grab_focus();
+    press(Key::ENTER);
+    Button& answer = picker.confirm_button();
+    EXPECT_TRUE(answer.has_focus());
+    EXPECT_EQ(interface.control_at(answer.window_transform() * answer.rect().center()), &answer);
+    press(Key::ENTER);
+    EXPECT_FALSE(picker.is_open());
+    EXPECT_TRUE(settings.is_open());
+    EXPECT_TRUE(choose.has_focus());
 }
 
 TEST_F(InterfaceTest, EscapeClosesAnOpenListBeforeItsScreenHearsIt) {
@@ -329,6 +428,29 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     EXPECT_EQ(field.caret(), 2u);
 }
 
+TEST_F(InterfaceTest, WheelTurnsALongLetterAndThenThePageAroundIt) {
+    auto& page = screen.add_new<ScrollArea>("page");
+    page.set_size({300, 100});
+    auto& column = page.add_new<Column>("column");
+    auto& letter = column.add_new<TextArea>("letter");
+    letter.set_minimum_size({0, 90});
+    column.add_new<Control>("below").set_minimum_size({0, 100});
+    std::string lines = "first";
+    for (int i = 0; i < 7; ++i) lines += "\nand another line";
+    letter.set_text(lines);
+    step();
+    const auto turn = [&] {
+        input.push(InputEvent::mouse_press(MouseButton::WHEEL_DOWN, {50, 20}));
+        step();
+    };
+    turn();
+    EXPECT_EQ(page.offset(), 0);
+    click({20, 12}); // on the uppermost line that is seen now
+    EXPECT_GT(letter.caret(), 20u);
+    for (int i = 0; i < 3; ++i) turn();
+    EXPECT_GT(page.offset(), 0);
+}
+
 TEST_F(InterfaceTest, ControllerTypesWithLettersOnTheScreen) {
     auto& field = screen.add_new<TextField>("field");
     field.set_size({300, 40});
@@ -408,6 +530,9 @@ TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
     const auto point_at = [&](Vec2 place) { input.push(InputEvent::mouse_move(place, {1, 0})); };
     point_at({20, 20});
     EXPECT_EQ(seen(), "a worm");
+    pointed.set_tooltip("no worm");
+    EXPECT_EQ(seen(), "no worm");
+    pointed.set_tooltip("a worm");
     pointed.grab_focus();
     press(Key::DOWN); // the mouse still lies on the other one
     EXPECT_EQ(seen(), "a snail");
@@ -437,12 +562,7 @@ TEST(Screen, CostsNothingWhileItRests) {
         int drawings = 0, arrangements = 0;
     };
     Platform platform;
-    Instance game(platform, {.arguments = {},
-                             .private_folder = {},
-                             .environment = {},
-                             .seed = 1,
-                             .prints_log = false,
-                             .window = Vec2i(64, 36)});
+    Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(64, 36)});
     ASSERT_TRUE(game.window());
     auto& counter = game.root().add_new<ControlLayer>("layer").add_new<Counter>("counter");
     auto& label = counter.add_new<Label>("label");

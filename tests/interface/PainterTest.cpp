@@ -1,5 +1,6 @@
 #include "tests/TestGame.h"
 
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Button.h"
@@ -12,13 +13,7 @@ namespace {
 // A small window whose pixels can be looked at.
 struct PainterTest : testing::Test {
     Platform platform;
-    Instance game{platform,
-                  {.arguments = {},
-                   .private_folder = {},
-                   .environment = {},
-                   .seed = 1,
-                   .prints_log = false,
-                   .window = Vec2i(60, 60)}};
+    Instance game{platform, {.seed = 1, .prints_log = false, .window = Vec2i(60, 60)}};
     Control* screen = nullptr;
 
     void SetUp() override {
@@ -43,6 +38,28 @@ TEST_F(PainterTest, BorderDoesNotShowThroughItsBox) {
     EXPECT_NEAR(pixel(30, 30).b, 0.5, 0.01);
     EXPECT_NEAR(pixel(30, 2).r, 1, 0.01);
     EXPECT_NEAR(pixel(0, 0).r, 0, 0.01); // round
+}
+
+TEST_F(PainterTest, WhatAScreenHidesIsThereAgainWhenItGoes) {
+    const auto add_box = [](Control& parent, const Color& color) -> Control& {
+        auto& box = parent.add_new<Panel>("box");
+        box.set_style(Style::flat(color));
+        box.fill_parent();
+        return box;
+    };
+    game.root().add_new<Camera>("Camera").make_current();
+    const Color world = pixel(30, 30);
+    add_box(*screen, Color(1, 0, 0)).set_opacity(0.5f);
+    EXPECT_NEAR(pixel(30, 30).r, (1 + world.r) / 2, 0.02);
+    Control& page =
+        add_box(game.root().add_new<ControlLayer>("menu").add_new<Control>("page"), Color(0, 0, 1));
+    static_cast<Control*>(page.parent())->fill_parent();
+    EXPECT_NEAR(pixel(30, 30).r, 0, 0.01);
+    page.set_opacity(0.5f);
+    EXPECT_NEAR(pixel(30, 30).r, (1 + world.r) / 4, 0.02);
+    page.fill_parent(Sides(0, 0, 30, 0)); // covers only the left half
+    page.set_opacity(1);
+    EXPECT_NEAR(pixel(50, 30).r, (1 + world.r) / 2, 0.02);
 }
 
 TEST_F(PainterTest, FocusShowsWhileKeysLeadAndOnlyThen) {

@@ -94,6 +94,16 @@ TEST(PlayerHotbar, TakesBackWhatStillHolds) {
     EXPECT_EQ(bar.take(), "slots 8= 8:0= ");
     EXPECT_TRUE(bar.hotbar.replace_state(std::vector<std::string>(12, "coffee"), -1));
     EXPECT_EQ(bar.slots(), "cof.........");
+
+    // A sale that could not be saved is undone: the fish is back in the cooler, and then in its slot.
+    bar.hotbar.assign_fish(3, other);
+    const auto catches = bar.cooler.get_all_catches();
+    const auto slots = bar.hotbar.get_slots(), fish_slots = bar.hotbar.get_fish_slots();
+    bar.cooler.remove_catches_by_ids({other});
+    EXPECT_EQ(bar.slots(), "cof.........");
+    bar.cooler.replace_all_catches(catches, 1);
+    EXPECT_TRUE(bar.hotbar.replace_state(slots, 0, fish_slots));
+    EXPECT_EQ(bar.slots(), "cof...min......");
 }
 
 } // namespace

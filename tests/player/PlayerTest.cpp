@@ -136,6 +136,20 @@ TEST_F(PlayerTest, WalksOnlyWhenNobodyHoldsIt) {
     EXPECT_EQ(player.position().y, 3);
 }
 
+TEST_F(PlayerTest, DoesNotJumpWhenAMenuIsClosedWithTheButtonForIt) {
+    player.hold_movement("menu");
+    game.run(0.1);
+    game.instance.input().reached_interface.connect(&player, [&](InputEvent& event) {
+        if (event.presses("jump")) player.release_movement("menu");
+    });
+    game.tap(Key::SPACE);
+    game.run(0.1);
+    EXPECT_TRUE(player.is_on_floor());
+    game.tap(Key::SPACE);
+    game.run(0.1);
+    EXPECT_FALSE(player.is_on_floor());
+}
+
 TEST_F(PlayerTest, TheCameraTurnsZoomsAndFliesWithinItsLimits) {
     Input& input = game.instance.input();
     auto& arm = *player.find<CameraArm>("CameraArm");
@@ -219,6 +233,10 @@ TEST_F(PlayerTest, TheCameraStaysOnThisSideOfAWallAndLooksOverALedge) {
     EXPECT_GT(camera().y, 4);
     EXPECT_GT(glm::distance(camera(), player.position()), 4);
     EXPECT_FALSE(game.instance.physics().ray(player.get_body_center_position(), camera()));
+    player.find<Node3D>("CameraPitch")->set_rotation(glm::angleAxis(0.1f, Vec3(1, 0, 0))); // a little up
+    game.run(2);
+    EXPECT_GT(camera().y, 4);
+    player.find<Node3D>("CameraPitch")->set_rotation(glm::angleAxis(-0.2f, Vec3(1, 0, 0)));
     wall.free();
     game.run(2);
     EXPECT_GT(camera().z, 4);

@@ -110,6 +110,18 @@ TEST(ControllerMapping, TheControllerThatWasTouchedLastDrivesTheActions) {
     EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_A), 0);
 }
 
+// All that it held is let go when it is unplugged, also triggers that rest far from the middle.
+TEST(ControllerMapping, AControllerThatIsGoneIsNotTakenForTouched) {
+    const TestFolder folder;
+    MappingGame game(folder, {{.id = 3, .name = "Box", .guid = ""}, {.id = 5, .name = "Pad", .guid = GUID}});
+    game.input.connect_controller({.id = 3, .name = "Box", .guid = ""}, {0, 0, -1, 0, 0, -1});
+    game.run(0.1);
+    game.input.disconnect_controller(3);
+    game.run(0.1);
+    EXPECT_EQ(game.manager->get_active_device_id(), 5);
+    EXPECT_EQ(game.manager->get_active_controller_name(), "Pad");
+}
+
 TEST(ControllerMapping, DefaultsPlayTheSameWithAndWithoutAStoredProfile) {
     const TestFolder folder;
     MappingGame game(folder, {{.id = 1, .name = "Pad", .guid = GUID}});
@@ -193,6 +205,22 @@ TEST(ControllerMapping, AxesCountFromWhereTheyRest) {
     }
     game.press(2, 9);
     EXPECT_EQ(game.manager->get_pressed_capture_button(), 9);
+}
+
+// Else the camera would turn for ever as soon as somebody plugs a throttle or pedals in.
+TEST(ControllerMapping, AnUnknownControllerAtRestMovesNothing) {
+    const TestFolder folder;
+    MappingGame game(folder);
+    game.input.connect_controller({.id = 2, .name = "Throttle", .guid = "x"}, {0, 0, -1, 1, 0, -1});
+    game.run(0.1);
+    for (const bool is_mapped : {false, true}) {
+        for (const auto role : {Manager::ROLE_RIGHT_STICK_X, Manager::ROLE_RIGHT_STICK_Y})
+            EXPECT_EQ(game.manager->get_role_axis(role), 0) << role << is_mapped;
+        EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_LT), 0) << is_mapped;
+        EXPECT_TRUE(game.manager->set_binding(Manager::ROLE_A, Binding::button(3)));
+    }
+    game.move(2, 5, 1);
+    EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_LT), 1);
 }
 
 TEST(ControllerMapping, TakesTheSoundProfilesOfAFileAndLeavesItAsItIs) {

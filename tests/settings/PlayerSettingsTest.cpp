@@ -62,6 +62,8 @@ TEST(PlayerSettingsManager, ReadsBackWhatItWrote) {
     SettingsGame game(folder);
     EXPECT_TRUE(game.manager.load_settings());
     EXPECT_EQ(game.manager.current_settings(), settings);
+    EXPECT_TRUE(game.manager.apply_settings(game.manager.current_settings())); // its own, unchanged
+    EXPECT_EQ(game.manager.current_settings(), settings);
     EXPECT_TRUE(game.manager.apply_pixelation(0, 9));
     EXPECT_EQ(game.manager.current_settings(), settings);
 }

@@ -3,18 +3,16 @@
 #include <fstream>
 
 #include "engine/sound/SoundDevice.h"
+#include "tests/TestFolder.h"
 #include "tests/TestGame.h"
 
 namespace {
 
 // A folder with a sound in which every frame is as loud as its own number.
-struct Recorded {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / format("sound-test-%d", int64_t(getpid()));
+struct Recorded : TestFolder {
     static constexpr int RATE = SoundDevice::RATE, FRAMES = RATE / 2;
 
     Recorded() {
-        std::filesystem::create_directories(folder);
         std::string bytes = "RIFF....WAVEfmt ";
         const auto add = [&](uint32_t number, int size) {
             for (int i = 0; i < size; ++i) bytes += char(number >> 8 * i);
@@ -23,16 +21,14 @@ struct Recorded {
         bytes += "data";
         add(FRAMES * 2, 4);
         for (int i = 0; i < FRAMES; ++i) add(uint32_t(i), 2);
-        std::ofstream(folder / "ramp.wav", std::ios::binary) << bytes;
+        std::ofstream(*this / "ramp.wav", std::ios::binary) << bytes;
     }
-    ~Recorded() { std::filesystem::remove_all(folder); }
 };
 
 struct SoundPlayerTest : testing::Test {
     Recorded recorded;
-    Platform platform{recorded.folder};
-    Instance instance{
-        platform, {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false}};
+    Platform platform{recorded.path()};
+    Instance instance{platform, {.seed = 1, .prints_log = false}};
     SoundPlayer& player = instance.root().add_new<SoundPlayer>("player");
 
     // The left ear.
@@ -71,6 +67,14 @@ TEST_F(SoundPlayerTest, PlaysOnceAtItsVolumeAndEnds) {
     player.stop();
     player.play();
     EXPECT_FALSE(player.is_playing());
+}
+
+TEST_F(SoundPlayerTest, ComesOutOfTheLoudspeakerAlsoWhenItBeganBeforeTheGameRan) {
+    player.set_sound("ramp");
+    player.play();
+    player.after(0, [&] { instance.quit(); });
+    platform.run(instance);
+    EXPECT_TRUE(platform.sound().listen(0.1).empty()); // it is heard already
 }
 
 TEST_F(SoundPlayerTest, LoopsBetweenItsTwoFramesWithoutAGap) {

@@ -32,8 +32,30 @@ TEST(Files, ReplacingLeavesTheOldOrTheNewContentWhicheverStepFails) {
         EXPECT_EQ(files.read(file), replaced ? new_content : old_content) << "step " << step;
         EXPECT_EQ(files.list(file.parent_path()), Names{"save.json"});
     });
-    EXPECT_GE(steps, 8);
+    EXPECT_GE(steps, 7);
     EXPECT_TRUE(replaced);
+}
+
+// A crash before has left the old content under its other name, and nobody has repaired that yet.
+TEST(Files, ReplacingWhatACrashLeftLosesNothingEither) {
+    const TestFolder folder;
+    Files files;
+    const Files::Path file = folder / "pointer.json";
+    bool replaced = false;
+    const auto prepare = [&] {
+        files.remove(file);
+        ASSERT_TRUE(files.write(Files::backup_of(file), "old"));
+    };
+    const auto work = [&] { replaced = files.replace(file, "new"); };
+    const auto check = [&](int step) {
+        files.repair(file);
+        const std::optional<std::string> content = files.read(file);
+        EXPECT_TRUE(content == "new" || (content == "old" && !replaced)) << "step " << step;
+    };
+    fail_each_step(files, prepare, work, check);
+    EXPECT_TRUE(replaced);
+    replaced = false; // in the other process nobody is told
+    end_at_each_step(files, prepare, work, check);
 }
 
 TEST(Files, NewContentIsOnTheDiskBeforeTheOldOneGoes) {

@@ -78,6 +78,12 @@ TEST_F(ItemSpritesTest, DragEndsBeforeItsSourceGoes) {
     EXPECT_EQ(heard, "started finished ");
 }
 
+TEST_F(ItemSpritesTest, PageMayHideAnItemAsSoonAsItIsDragged) {
+    item.drag_started.connect([this] { item.set_visible(false); });
+    EXPECT_FALSE(drag(item).is_null());
+    EXPECT_EQ(heard, "started finished ");
+}
+
 TEST_F(ItemSpritesTest, BadgeCountsFromTwoAndMarkerSaysWhatNoSlotTakes) {
     const auto shown = [&](const char* part) { return item.require<Control>(part).is_visible(); };
     EXPECT_TRUE(shown("QuantityBadge"));

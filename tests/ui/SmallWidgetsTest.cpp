@@ -20,7 +20,7 @@ TEST_F(SmallWidgetsTest, TextAppearsAtTheRateOfItsReader) {
     run(1);
     EXPECT_NEAR(label.visible_characters(), 28, 1);
     run(1.1);
-    EXPECT_EQ(label.visible_characters(), 56);
+    EXPECT_EQ(label.visible_characters(), -1); // all, also of the next text
     for (const auto& [wanted, rate] : {std::pair(5.0, 12.0), {100, 60}, {34, 34}}) {
         reveal.set_characters_per_second(wanted);
         EXPECT_EQ(reveal.get_characters_per_second(), rate);

@@ -1,3 +1,4 @@
+#include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Skeleton.h"
 #include "engine/physics/CollisionShape.h"

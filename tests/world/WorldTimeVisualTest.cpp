@@ -3,6 +3,7 @@
 #include "engine/drawing/EnvironmentNode.h"
 #include "engine/drawing/Particles.h"
 #include "engine/drawing/Stage.h"
+#include "engine/drawing/Sun.h"
 #include "game/world/WorldPixelationPostprocess.h"
 #include "game/world/WorldTimeVisualController.h"
 

@@ -9,25 +9,24 @@
 #include "engine/core/Platform.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Lamp.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Model.h"
 #include "engine/drawing/Particles.h"
 #include "engine/drawing/Stage.h"
+#include "engine/drawing/Sun.h"
 #include "engine/drawing/Window.h"
 #include "game/GameClasses.h"
 #include "game/world/WorldLook.h"
 #include "tools/bench/figures.h"
+#include "tools/gallery/Gallery.h"
 
 namespace {
 
 struct Island {
-    Island()
-        : game(platform, {.arguments = {},
-                          .private_folder = {},
-                          .environment = {},
-                          .seed = 1,
-                          .window = Vec2i(1280, 720)}) {
+    Island() : game(platform, {.seed = 1, .window = Vec2i(1280, 720)}) {
         add_game_classes(game.classes());
+        add_gallery_classes(game.classes());
         game.root().add(game.make_scene("world/test_world"));
         Camera& camera = game.root().add_new<Camera>("Camera");
         camera.set_position({0, 5.6f, 14});
@@ -70,6 +69,17 @@ struct Island {
         return median(times);
     }
 
+    // Where nothing waits for the driver, only many frames together tell what one takes.
+    double mean_frame() {
+        constexpr int FRAMES = 300;
+        game.step(1.0 / 60);
+        game.window()->picture();
+        const Steady::time_point start = Steady::now();
+        for (int i = 0; i < FRAMES; ++i) game.step(1.0 / 60);
+        game.window()->picture(); // waits until all are finished
+        return milliseconds(Steady::now() - start) / FRAMES;
+    }
+
     Platform platform;
     Instance game;
 };
@@ -98,6 +108,9 @@ void measure_frames() {
     rain.size = {0.014f, 0.34f, 0.014f};
     print_figure("frame_rain_ms", island.median_frame(), "ms");
     print_figure("memory_mb", memory_in_use(), "MB");
+    auto& gallery = island.game.root().add(island.game.make_scene<Gallery>("gallery/gallery"));
+    gallery.show_page("cooler"); // the fullest screen, and everything on it floats
+    print_figure("frame_screen_ms", island.mean_frame(), "ms");
 }
 
 int draw_first_picture() {

@@ -146,9 +146,10 @@ def fish_finder():
     icon = Icon()
     icon.part(box(2, 4, 30, 25, 3), STEEL, np.where(Y < 9, 4, 3))
     icon.put(box(6, 8, 26, 21), OCEAN, 1)
-    for r in (4, 8):
-        icon.put((abs(np.hypot(X - 16, Y - 20) - r) < 1) & box(6, 8, 26, 20), OCEAN, 3)
-    icon.dots(12, 10, ".www...w wwwww.ww wwwwwwww wwwww.ww .www...w", w=OCEAN[5])
+    bed = 19 - 2 * np.sin(X / 3.4) - (X - 16) * .08
+    icon.put((Y > bed) & box(6, 8, 26, 21), OCEAN, np.where(Y < bed + 1.5, 4, 2))
+    icon.dots(9, 9, "...ggggg....g .gggggggg..gg ggggggggggggg ggkgggggggggg ggggggggggggg .gggggggg..gg ...ggggg....g",
+              g=SUN[4], k=OCEAN[0])
     icon.part(box(12, 24, 20, 30), STEEL, 2, 1)
     return icon
 

@@ -95,12 +95,11 @@ def close():
 # --- the tabs of inventory and logbook ---
 
 def cooler():
-    """Open, with ice and somebody's tail."""
+    """Open, with a fish that looks over its edge."""
     icon = Icon()
-    tail = blob((11, 19, 1), (11.5, 12), (5, 4), (7, 0), (MIDDLE, 5, 1), (24, 0), (26, 4), (19.5, 12), (20, 19, 1))
-    icon.part(tail, ROE, np.where(X < 13, 4, np.where(X < 19, 3, 2)))
-    for x, y in ((2, 9), (20, 9)):
-        icon.part(box(x, y, x + 9, y + 9, 1), OCEAN, np.where((X < x + 5) & (Y < y + 5), 5, 4))
+    icon.part(blob((19, 10, 1), (24, 2), (31, 0, 1), (30, 8), (31, 16, 1), (19, 16, 1)), ROE, np.where(X < 26, 3, 2))
+    icon.part(blob((1, 12), (4, 5.4), (11, 2.4), (17, 5), (22, 11), (20, 20), (4, 20)), ROE, np.where(Y < 6 + X * .12, 3, np.where(Y < 11, 4, 5)))
+    icon.dots(5, 7, ".kk. kwkk kkkk .kk.", k=EYE, w="ffffff")
     tub(icon, 16)
     icon.part(box(0, 14, 31, 20, 2), MIST, 5)
     return icon
@@ -250,7 +249,7 @@ def rod():
     icon.put((COLUMN == 21) & (ROW > 2) & (ROW < 14), STEEL, 3)
     icon.part(stroke([(4, 20), (12, 10), (21, 2.4)], 2.4, 1.6), WOOD, 4, 1)
     icon.part(stroke([(3, 20.5), (8, 15)], 2.9), WOOD, 3, 1)
-    icon.part(disc(12.5, 16.5, 3.7), STEEL, 4, 1)
+    icon.part(disc(12.5, 16.5, 3.9), STEEL, np.where(disc(12.5, 16.5, 1.5), 5, 2), 1)
     icon.part(disc(20.5, 16.5, 3.2), CORAL, np.where(Y < 16.5, 2, 5), 1)
     return icon
 

@@ -8,36 +8,41 @@ import island
 import tiles
 from island import POND, depth
 from prop import Prop, sheet
-from shapes import Shape, ball, directions, hull, lathe, openness, place, tube, unit
+from shapes import Shape, ball, join, lathe, openness, place, tube, unit
 
 
 def heap(balls, around, down):
-    """The outer skin of balls that share an inner point: centre and radii of each."""
-    centre = np.mean([b[0] for b in balls], 0)
-    rays = directions(around, down)
-    far = np.zeros(len(rays))
-    for at, radii in balls:
-        d, o = rays / radii, (centre - at) / radii
-        a, b, c = (d * d).sum(1), d @ o, o @ o - 1
-        inner = b * b - a * c
-        far = np.maximum(far, np.where(inner > 0, (-b + np.sqrt(np.maximum(inner, 0))) / a, 0))
-    return Shape(centre + rays * far[:, None], hull(rays)), centre
+    """Balls that grow out of each other, without the triangles that nobody sees. balls: centre and radii of each."""
+    parts = []
+    for i, (centre, radii) in enumerate(balls):
+        # Each is turned its own way, so that no two show the same corners.
+        part = ball(around, down).moved(place(centre, (0, 37 * i, 0), radii))
+        hidden = np.zeros(len(part.triangles), bool)
+        for j, (other, size) in enumerate(balls):
+            inside = (((part.points - other) / size) ** 2).sum(1) < .93
+            hidden |= (j != i) & inside[part.triangles].all(1)
+        parts.append(Shape(part.points, part.triangles[~hidden], part.normals))
+    return join(parts)
 
 
-def foliage(prop, balls, ramp, around=22, down=13):
-    """A crown whose four shades lie in its picture: light above, dark below, with leaves at the edges."""
-    shape, centre = heap(balls, around, down)
-    out = unit(shape.points - centre)
-    soft = unit(out * .55 + shape.normals * .45)
-    light = (soft @ unit(np.array([.12, .95, .16])) * .5 + .5) * (.55 + .45 * openness(shape.points, shape.normals, [shape], .9, 32))
+def foliage(prop, balls, ramp, around=11, down=7):
+    """A crown whose four shades lie in its picture: light above, dark below, with leaves at the edges.
+    Every ball has a light top of its own, and the whole crown has one."""
+    balls = np.array(balls, float)
+    shape = heap(balls, around, down)
+    low, high = (balls[:, 0] - balls[:, 1]).min(0), (balls[:, 0] + balls[:, 1]).max(0)
+    centre = (low + high) / 2
+    height = (shape.points[:, 1] - low[1]) / (high[1] - low[1])
+    open_sky = openness(shape.points, shape.normals, [shape], .8, 32)
+    light = .62 * (shape.normals[:, 1] * .5 + .5) + .30 * height + .34 * open_sky - .14
+    out = shape.points - centre
     turn = np.arctan2(out[:, 0], out[:, 2])[shape.triangles] / (2 * math.pi)
     turn -= np.round(turn - turn[:, :1])
-    size = round(2 * math.pi * np.abs(shape.points - centre)[:, [0, 2]].max() / 4) or 1
-    light = .6 * light + .4 * (1 - np.arccos(np.clip(out[:, 1], -1, 1)) / math.pi)
+    size = round(math.pi * (high - low)[[0, 2]].max() / 4) or 1
     uv = np.stack([turn * size, 1 - light[shape.triangles]], 2)
     uv[..., 1] = np.clip(uv[..., 1], .01, .99)
-    lit = unit(soft + (0, 1.1, 0))      # the sun adds only a little to the painted shades
-    prop.lay(shape, ramp, tiles.leaves(ramp), uv, normals=lit[shape.triangles])
+    lit = unit(unit(out) * .5 + shape.normals * .5 + (0, 1.1, 0))   # the sun adds only a little to the painted shades
+    prop.lay(shape, ramp, tiles.leaves(ramp), uv, normals=lit[shape.triangles], shaded_from=(high - low).max())
 
 
 def tree(name, ramp, height, balls, lean, trunk=.28):
@@ -52,34 +57,32 @@ def tree(name, ramp, height, balls, lean, trunk=.28):
     return prop
 
 
+def ring(count, far, turn, ball):
+    """Balls around the middle of a crown. ball: height, how much every other one is higher, radius, height of the radius."""
+    y, step, r, tall = ball
+    angles = [2 * math.pi * i / count + turn for i in range(count)]
+    return [(math.cos(a) * far, y + step * (i % 2), math.sin(a) * far, r, tall) for i, a in enumerate(angles)]
+
+
 def round_tree():
-    balls = [(0, 1.05, 0, 1.7, .86)]
-    for i in range(5):
-        a = 2 * math.pi * i / 5 + .4
-        balls.append((math.cos(a) * 1.12, .62 + .18 * (i % 3), math.sin(a) * 1.12, .98, .8))
-    return tree('tree_round', 'leaf', 4.9, balls + [(.15, 2.0, -.1, 1.05, .82)], .2)
+    balls = [(0, 1.1, 0, 1.6, .9), (-.45, 1.7, .3, 1.25, .84), (.62, 1.62, -.28, 1.1, .82)]
+    return tree('tree_round', 'leaf', 4.9, balls + ring(5, 1.16, .4, (.64, .24, .98, .8)), .2)
 
 
 def tall_tree():
-    balls = [(0, .95, 0, 1.45, .75), (.1, 1.95, 0, 1.30, .85), (0, 3.0, .05, .98, .95)]
-    for i in range(4):
-        a = math.pi * i / 2 + .9
-        balls.append((math.cos(a) * .80, .78 + .12 * (i % 2), math.sin(a) * .80, .86, .74))
-    return tree('tree_tall', 'bush', 6.1, balls, -.12)
+    balls = [(0, 1.1, 0, 1.25, .85), (0, 2.3, 0, .95, 1), (.12, 3.3, -.06, .78, 1.0)]
+    return tree('tree_tall', 'bush', 6.1, balls + ring(4, .84, .9, (.72, .22, .9, .8)) + ring(3, .52, .2, (1.95, .3, .82, .84)), -.12)
 
 
 def blossom_tree():
-    balls = [(0, 1.05, 0, 1.35, .95), (.1, 1.70, 0, 1.15, .85)]
-    for i in range(5):
-        a = 2 * math.pi * i / 5
-        balls.append((math.cos(a) * 1.08, .60 + .1 * (i % 2), math.sin(a) * 1.08, .82, .72))
-    return tree('tree_blossom', 'blossom', 4.4, balls, -.2, .24)
+    balls = [(0, 1.0, 0, 1.3, .9), (-.38, 1.72, .22, .98, .8), (.5, 1.6, -.2, .9, .8)]
+    return tree('tree_blossom', 'blossom', 4.4, balls + ring(5, 1.1, 0, (.58, .2, .82, .74)), -.2, .24)
 
 
 def bush(name, wide):
     prop = Prop(name)
     balls = [((0, .18, 0), (.72, .60, .68)), ((.52 * wide, .08, .12), (.5, .44, .48)), ((-.46 * wide, .06, -.10), (.46, .40, .44))]
-    foliage(prop, balls, 'bush', 14, 9)
+    foliage(prop, balls, 'bush', 10, 7)
     prop.solid(ball(7, 4, (.62 * wide, .58, .50)).moved(place((0, .10, 0))))
     return prop
 

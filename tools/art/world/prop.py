@@ -9,6 +9,7 @@ from shapes import Shape, creased, face_normals, hull, join, lathe, openness, pa
 
 CREAM, INK, METAL, RED, GOLD, TEAL = 'f5eed9', '28251f', '3c4a50', 'd9604a', 'e8a13c', '238697'
 TRIM, POST, DARK_WOOD = 'cda06c', '8f8070', '7a4f34'
+SHADED_FROM_FARTHEST = 4     # as the shader has it
 
 
 @dataclass
@@ -20,6 +21,7 @@ class Piece:
     normals: np.ndarray
     pictures: np.ndarray
     colors: np.ndarray
+    shaded_from: float = 0
 
 
 class Prop:
@@ -43,11 +45,12 @@ class Prop:
         across = np.eye(3)[np.argmin(np.abs(normals) + along * 9, 1)]
         self.lay(shape, material, image, np.stack([corners @ along, -(corners * across[:, None]).sum(2)], 2) / size, at, bend)
 
-    def lay(self, shape, material, image, pictures, at=None, bend=40, normals=None):
-        """Lays a tile over the shape; pictures says where in it each corner lies."""
+    def lay(self, shape, material, image, pictures, at=None, bend=40, normals=None, shaded_from=0):
+        """Lays a tile over the shape; pictures says where in it each corner lies.
+        Nothing nearer than shaded_from throws a shadow on it: so a crown throws none on itself."""
         shape = shape.moved(at) if at else shape
         normals = creased(shape, bend) if normals is None else normals
-        self.pieces.append(Piece(material, image, shape, normals, pictures, np.ones((len(pictures), 3, 3))))
+        self.pieces.append(Piece(material, image, shape, normals, pictures, np.ones((len(pictures), 3, 3)), shaded_from))
 
     def upward(self):
         """The shape added last takes the light of the ground it stands on, as thin plants do."""
@@ -73,6 +76,8 @@ class Prop:
         for piece in self.pieces:
             light = 1 - shade * (1 - openness(piece.shape.points, piece.shape.normals, everything, .5, 24)) if shade else 1
             piece.colors = piece.colors * np.broadcast_to(light, len(piece.shape.points))[piece.shape.triangles][..., None]
+            near = np.full((len(piece.colors), 3, 1), 1 - piece.shaded_from / SHADED_FROM_FARTHEST)
+            piece.colors = np.concatenate([piece.colors, near], 2)
         model, surfaces = Model(), []
         for material in dict.fromkeys(piece.material for piece in self.pieces):
             mine = [piece for piece in self.pieces if piece.material == material]

@@ -207,7 +207,9 @@ def packed(points, normals, pictures=None, colors=None):
     if pictures is not None:
         columns.append(('TEXCOORD_0', pictures, 5))
     if colors is not None:
-        columns.append(('COLOR_0', np.concatenate([colors, np.ones((*colors.shape[:2], 1))], 2), 4))
+        if colors.shape[2] == 3:
+            colors = np.concatenate([colors, np.ones((*colors.shape[:2], 1))], 2)
+        columns.append(('COLOR_0', colors, 4))
     rows = np.concatenate([np.round(values.reshape(len(points) * 3, -1), digits) for _, values, digits in columns], 1)
     rows, index = np.unique(rows, axis=0, return_inverse=True)
     attributes, at = {}, 0

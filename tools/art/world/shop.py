@@ -60,7 +60,7 @@ def roof(prop):
         top = top.flipped()
     prop.lay(top, 'roof', tiles.shingles(), uv[top.triangles], bend=30)
     under = Shape(np.array(points) * (.985, 1, .97) - (0, .22, 0), top.triangles[:, ::-1])
-    prop.add(under, '8c3d3c')
+    prop.add(under, 'b07f55')
     rim = [*range(n), *range(2 * n - 1, n - 1, -1)]
     edge = np.concatenate([top.points, under.points])
     side = [(rim[i], rim[(i + 1) % len(rim)], rim[(i + 1) % len(rim)] + 2 * n, rim[i] + 2 * n) for i in range(len(rim))]
@@ -71,13 +71,15 @@ def roof(prop):
 
 
 def awning(prop):
+    """Striped cloth with a round tongue at the end of every stripe."""
     points, faces, colors, n = [], [], [], 9
     for i in range(n):
         a, b = -2.25 + .5 * i, -1.75 + .5 * i
         k = len(points)
-        points += [(a, 2.95, 1.64), (b, 2.95, 1.64), (a, 2.61, 2.32), (b, 2.61, 2.32), (a + .13, 2.40, 2.33), (b - .13, 2.40, 2.33)]
-        faces += [(k, k + 2, k + 3, k + 1), (k + 2, k + 4, k + 5, k + 3)]
-        colors += [TEAL if i % 2 else CREAM] * 4
+        points += [(a, 2.95, 1.64), (b, 2.95, 1.64), (a, 2.61, 2.32), (b, 2.61, 2.32), (a, 2.47, 2.33), (b, 2.47, 2.33),
+                   (a + .07, 2.40, 2.33), (b - .07, 2.40, 2.33), (a + .17, 2.36, 2.33), (b - .17, 2.36, 2.33)]
+        faces += [(k + j, k + j + 2, k + j + 3, k + j + 1) for j in (0, 2, 4, 6)]
+        colors += [TEAL if i % 2 else CREAM] * 8
     prop.add(sheet(points, faces), colors * 2)
 
 

@@ -25,7 +25,7 @@ def stone(seed, count=56):
 def stone_colors(shape, ramp):
     """Light faces above, dark ones below."""
     up = unit(face_normals(shape.points, shape.triangles))[:, 1]
-    return [tiles.RAMPS[ramp][i] for i in np.digitize(up, [-.15, .30, .74])]
+    return [tiles.RAMPS[ramp][i] for i in np.digitize(up, [-.3, .2, .7])]
 
 
 def rock(name, size, seed, ramp='rock', solid=True):
@@ -44,7 +44,7 @@ def sea_rock(name, size, seed, green=False):
         wide, tall, deep = size
         mounds = [((-wide * .1, tall * .78, 0), (wide * .62, tall * .42, deep * .72)),
                   ((wide * .34, tall * .66, 0), (wide * .46, tall * .38, deep * .66))]
-        foliage(prop, mounds, 'bush', 18, 9)
+        foliage(prop, mounds, 'bush', 14, 7)
     return prop
 
 

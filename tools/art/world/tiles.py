@@ -7,7 +7,7 @@ RAMPS = {name: colors.split() for name, colors in {
     'cliff': '6f5f5c 97806f bda184 dcc49c', 'earth': '6b4a3a 875f45 a47652 bd9066', 'stone': '7a7468 9b9180 b8ad95 d2c8ab',
     'rock': '4f6068 6c7f84 8fa09f b5c0b6', 'leaf': '2f6a58 45895a 68a65c 98c468', 'bush': '3d7a50 559652 7bb058 a5ca66',
     'blossom': 'b0566a d27c82 eaa49c f8cdb8', 'wood': '7a5040 9a6b4a b07f55 cda06c', 'pale_wood': '9a6b4a b98758 cda06c dfba86',
-    'roof': '8c3d3c b45343 d06f50 e69468', 'teal': '1d6a78 2b8590 45a3a6 6fc0b8'}.items()}
+    'grey_wood': '6f6257 948470 b0a08a c6b79d', 'roof': '8c3d3c b45343 d06f50 e69468', 'teal': '1d6a78 2b8590 45a3a6 6fc0b8'}.items()}
 
 
 def rgb(text):
@@ -69,8 +69,8 @@ def path():
     y, x = np.mgrid[0:n, 0:n]
     a = 2 + np.where(blobs(n, 4, 9) + blobs(n, 14, 10) * .3 > .36, .9, 0) + stamps(n, 90, 11, [((0, 0, -1), (1, 0, -1)), ((0, 0, -1),)])
     r = np.random.default_rng(12)
-    for _ in range(30):
-        cx, cy, w = *r.integers(0, n, 2), r.uniform(1.6, 3.6)
+    for _ in range(44):
+        cx, cy, w = *r.integers(0, n, 2), r.uniform(1.8, 4.4)
         dx, dy = (x - cx + n // 2) % n - n // 2, (y - cy + n // 2) % n - n // 2
         a[(np.abs(dx) / 1.35) ** 2.6 + np.abs(dy - 1) ** 2.6 < w ** 2.6] = 1
         a[(np.abs(dx) / 1.35) ** 2.6 + np.abs(dy) ** 2.6 < w ** 2.6] = 4
