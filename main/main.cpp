@@ -1,5 +1,3 @@
-#include <cstdlib>
-
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "engine/drawing/Window.h"
@@ -10,7 +8,7 @@
 namespace {
 
 // Runs for a moment and keeps what is seen then, for whoever wants to look at the game without a display.
-int save_picture(Instance& instance, const char* file) {
+int save_picture(Instance& instance, const std::string& file) {
     constexpr int FRAMES = 90;
     for (int i = 0; i < FRAMES; ++i) instance.step(Instance::TICK_SECONDS);
     return instance.window()->picture().save_png(file) ? 0 : 1;
@@ -22,7 +20,6 @@ int main(int count, char** arguments) {
     Platform platform;
     Instance instance(platform, {.arguments = {arguments + 1, arguments + count},
                                  .private_folder = Folders::private_data("kelpmoor"),
-                                 .environment = {},
                                  .window = Vec2i(1280, 720)});
     if (!instance.window()) return 1;
     instance.window()->set_title("Kelpmoor");
@@ -31,6 +28,6 @@ int main(int count, char** arguments) {
     add_game_classes(instance.classes());
     instance.input().load_action_file("input/actions.txt");
     instance.root().add(instance.make_scene("main/main"));
-    if (const char* file = std::getenv("KELPMOOR_PICTURE")) return save_picture(instance, file);
+    if (const auto file = instance.environment("KELPMOOR_PICTURE")) return save_picture(instance, *file);
     platform.run(instance);
 }

@@ -24,6 +24,12 @@ out vec4 result;
 // As finely as a pixel of the picture can show it.
 vec4 drawn(vec2 at, float size, float seen) { return textureLod(detail, at / size, log2(max(seen * 64.0 / size, 1.0))); }
 
+// Short ones and, for the far view, long ones.
+vec2 strokes_at(vec2 at, float seen) {
+    return vec2(drawn(at * vec2(0.8, 1.5) + vec2(time * 0.25, 0.0), 9.0, seen * 0.7).r,
+                drawn(at * vec2(0.5, 2.0) - vec2(time * 0.3, 0.0), 34.0, seen * 0.5).g);
+}
+
 // Rings that drops leave, one in each square at a time.
 float ring(vec2 at) {
     vec2 square = floor(at * 1.6);
@@ -49,8 +55,12 @@ void main() {
     color *= color;
     lighter *= lighter;
 
-    float stroke = drawn(at * vec2(0.8, 1.5) + vec2(time * 0.25, 0.0), 9.0, seen * 0.7).r;
-    float far_stroke = drawn(at * vec2(0.5, 2.0) - vec2(time * 0.3, 0.0), 34.0, seen * 0.5).g;
+    // Some strokes lie along x, others along z: those that lie across the view are drawn.
+    float north = smoothstep(0.3, 0.7, look.z * look.z / dot(look.xz, look.xz));
+    vec2 strokes = vec2(0.0);
+    if (north > 0.0) strokes += north * strokes_at(at, seen);
+    if (north < 1.0) strokes += (1.0 - north) * strokes_at(at.yx, seen);
+    float stroke = strokes.x, far_stroke = strokes.y;
     color = mix(color, lighter, min(stroke * 0.85 + far_stroke * far_ripples.x, 1.0));
     if (rain.x > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.6 * rain.x);
     if (depth < 0.07 + blob * 0.1) color = vec3(0.88, 0.97, 0.90);

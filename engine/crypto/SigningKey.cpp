@@ -1,5 +1,6 @@
 #include "engine/crypto/SigningKey.h"
 
+#include <openssl/core_names.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/rsa.h>
@@ -21,9 +22,16 @@ std::string written(const Text& text) {
 // Without it a key that claims to be locked would make the game wait for somebody at the terminal.
 int refuse_password(char*, int, int, void*) { return -1; }
 
+// Only RSA with the usual exponent. With a long one a stranger's key takes hundreds of times as long to
+// check.
 Key rsa_only(EVP_PKEY* made) {
     Key key(made, &EVP_PKEY_free);
-    return key && EVP_PKEY_is_a(key.get(), "RSA") ? key : nullptr;
+    BIGNUM* exponent = nullptr;
+    const bool is_usual = key && EVP_PKEY_is_a(key.get(), "RSA") &&
+                          EVP_PKEY_get_bn_param(key.get(), OSSL_PKEY_PARAM_RSA_E, &exponent) == 1 &&
+                          BN_is_word(exponent, RSA_F4);
+    BN_free(exponent);
+    return is_usual ? key : nullptr;
 }
 
 // Ready to sign or verify a SHA-256 digest with PKCS #1 v1.5.

@@ -15,7 +15,7 @@ struct evp_pkey_st;
 // Tells whether something was signed by the owner of the private key that belongs to it.
 class PublicKey {
 public:
-    // Nothing unless the text is an RSA key.
+    // Nothing unless the text is an RSA key as we make them, of any length.
     static std::optional<PublicKey> from_pem(std::string_view text);
     std::string to_pem() const;
     bool verify(std::span<const uint8_t> sha256, std::span<const uint8_t> signature) const;

@@ -24,6 +24,11 @@ std::shared_ptr<const Material> Material::load(Content& content, const std::stri
     const std::optional<std::string> text = content.read(path + ".material");
     if (!text) return nullptr;
     auto material = std::make_shared<Material>();
+    const auto picture = [&](const std::string& name) {
+        const auto found = content.get<Picture>(name);
+        if (!found) content.log().error("%s.material: There is no picture %s", path, name);
+        return found;
+    };
     for (const auto& [number, indent, line] : Text::lines(*text)) {
         const size_t equals = line.find('=');
         if (equals == line.npos) continue;
@@ -34,9 +39,9 @@ std::shared_ptr<const Material> Material::load(Content& content, const std::stri
         else if (name == "color")
             read_field(value, material->color);
         else if (name == "picture")
-            material->picture = content.get<Picture>(value);
+            material->picture = picture(value);
         else if (name == "detail")
-            material->detail = content.get<Picture>(value);
+            material->detail = picture(value);
         else if (name == "smooth")
             read_field(value, material->is_smooth);
         else if (name == "tiled")

@@ -241,6 +241,12 @@ void Control::set_pointer(Pointer mode) {
 bool Control::is_hovered() const { return is_in_tree() && interface().hovered() == this; }
 bool Control::has_focus() const { return is_in_tree() && interface().focused() == this; }
 
+void Control::set_tooltip(std::string text) {
+    if (text == _tooltip) return;
+    _tooltip = std::move(text);
+    if (is_hovered() || has_focus()) interface()._show_tooltip();
+}
+
 void Control::set_can_focus(bool can_focus) {
     _can_focus = can_focus;
     if (!can_focus) release_focus();

@@ -100,7 +100,7 @@ public:
     virtual bool has_point(Vec2 point) const { return rect().contains(point); }
     bool is_hovered() const;
     const std::string& tooltip() const { return _tooltip; }
-    void set_tooltip(std::string text) { _tooltip = std::move(text); }
+    void set_tooltip(std::string text);
 
     // ---- Focus, one for the whole interface
 

@@ -239,11 +239,9 @@ bool Interface::_give(Control& control, InputEvent& event) {
     for (Ref<Control> next = &control; next && next->is_in_tree(); next = control_above(*next)) {
         if (next->pointer() == Control::Pointer::IGNORE) continue;
         _deliver(*next, event);
-        if (event.handled) return true;
+        if (event.handled || !next) return true;
         // A wheel over a button scrolls the list that the button is in.
-        if (next && next->pointer() == Control::Pointer::STOP && !std::exchange(is_stopped, true) &&
-            !is_wheel)
-            break;
+        if (next->pointer() == Control::Pointer::STOP && !std::exchange(is_stopped, true) && !is_wheel) break;
     }
     event.handled = is_stopped;
     return is_stopped;

@@ -12,6 +12,7 @@ namespace {
 
 constexpr double BLINK_SECONDS = 0.53;
 constexpr size_t MOST_MEMORIES = 100;
+constexpr float WHEEL_LINES = 3;
 
 std::string part_of(const std::string& text, size_t from, size_t to) {
     const std::u32string points = Text::code_points(text);
@@ -201,6 +202,14 @@ void TextArea::_keep_caret_in_view() {
     _offset = glm::clamp(_offset, Vec2(0), glm::max(most, end - room.size));
 }
 
+// False when there is nothing more to see that way.
+bool TextArea::_scroll(float by) {
+    const float most = std::max(_layout().size().y - _room().size.y, 0.0f);
+    const float before = std::exchange(_offset.y, std::clamp(_offset.y + by, 0.0f, most));
+    redraw();
+    return _offset.y != before;
+}
+
 const TextLayout& TextArea::_layout() const {
     const std::string shown = shown_text();
     const float width = _has_lines ? std::max(_room().size.x, 1.0f) : 0;
@@ -231,6 +240,9 @@ void TextArea::on_input(InputEvent& event) {
     } else if (event.type == Type::MOUSE_MOTION && _is_selecting) {
         _move(_layout().character_at(event.position - _room().position + _offset), true);
         event.handled = true;
+    } else if (event.type == Type::MOUSE_BUTTON && event.pressed) {
+        const int way = (event.button == MouseButton::WHEEL_DOWN) - (event.button == MouseButton::WHEEL_UP);
+        event.handled = _scroll(float(way) * WHEEL_LINES * _layout().line_height());
     } else if (event.type == Type::TEXT && _is_editable) {
         _composed.clear();
         _replace_selection(event.text);

@@ -50,6 +50,7 @@ private:
     void _move(size_t to, bool selects);
     void _replace_selection(std::string_view text);
     void _delete(size_t from, size_t to);
+    bool _scroll(float by);
     void _remember();
     void _restore(std::vector<Memory>& from, std::vector<Memory>& to);
     size_t _next_character(size_t from, int way) const;

@@ -35,13 +35,14 @@ bool read_wav(std::string_view file, Sound& sound) {
 
 std::shared_ptr<const Sound> Sound::load(Content& content, const std::string& path) {
     auto sound = std::make_shared<Sound>();
-    if (const auto file = content.read(path + ".wav")) {
+    if (const auto wav = content.read(path + ".wav")) {
         sound->is_wav = true;
-        return read_wav(*file, *sound) ? sound : nullptr;
+        if (read_wav(*wav, *sound)) return sound;
+    } else if (auto ogg = content.read(path + ".ogg")) {
+        sound->data = std::move(*ogg);
+        SoundReader::describe(*sound);
+        if (sound->frames > 0) return sound;
     }
-    auto file = content.read(path + ".ogg");
-    if (!file) return nullptr;
-    sound->data = std::move(*file);
-    SoundReader::describe(*sound);
-    return sound->frames > 0 ? sound : nullptr;
+    content.log().error("There is no sound %s", path);
+    return nullptr;
 }

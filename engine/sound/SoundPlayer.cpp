@@ -24,7 +24,7 @@ void SoundPlayer::describe(Fields& fields) {
 
 void SoundPlayer::set_sound(const std::string& path) {
     _path = path;
-    _sound = is_in_tree() && !path.empty() ? instance().content().get<Sound>(path) : nullptr;
+    _sound = game() && !path.empty() ? game()->content().get<Sound>(path) : nullptr;
 }
 
 void SoundPlayer::on_enter() { set_sound(_path); }

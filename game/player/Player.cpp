@@ -148,7 +148,9 @@ void Player::_fall(double seconds, float multiplier) { velocity.y -= GRAVITY * m
 bool Player::_take_jump_request() {
     const bool is_sent = std::exchange(_network_jump_pending, false);
     const bool is_pressed = local_control_enabled && instance().input().was_pressed("jump");
-    if (!is_movement_enabled() || _camera.is_free()) return false;
+    // The press that closes a menu isn't a jump as well.
+    const bool could_jump = std::exchange(_can_jump, is_movement_enabled() && !_camera.is_free());
+    if (!_can_jump || !could_jump) return false;
     _jump_to_send |= is_pressed;
     return is_pressed || (_network_authoritative_simulation && is_sent);
 }

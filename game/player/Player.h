@@ -224,6 +224,7 @@ private:
 
     HeldSwitch _movement, _camera_input;
     bool _water_recovery_active = false, _sitting = false;
+    bool _can_jump = true; // as of the last tick
     PlayerCamera _camera{*this};
     PlayerLook _look{*this};
 

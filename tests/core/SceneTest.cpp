@@ -1,9 +1,9 @@
-#include "tests/TestGame.h"
-
 #include <fstream>
 
 #include "engine/core/Fields.h"
 #include "engine/core/Node3D.h"
+#include "tests/TestFolder.h"
+#include "tests/TestGame.h"
 
 namespace {
 
@@ -24,17 +24,11 @@ struct Lantern : Node3D {
 
 // A folder of scenes that a test writes itself.
 struct SceneTest : testing::Test {
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / format("kelpmoor-scene-%d", getpid());
-    Platform platform{folder};
-    Instance instance{platform,
-                      {.arguments = {}, .private_folder = {}, .environment = {}, .prints_log = false}};
+    const TestFolder folder;
+    Platform platform{folder.path()};
+    Instance instance{platform, {.prints_log = false}};
 
-    SceneTest() {
-        std::filesystem::create_directories(folder);
-        instance.classes().add<Lantern>("Lantern");
-    }
-    ~SceneTest() { std::filesystem::remove_all(folder); }
+    SceneTest() { instance.classes().add<Lantern>("Lantern"); }
     void write(const char* name, const char* text) {
         std::ofstream(folder / (std::string(name) + ".scene")) << text;
     }

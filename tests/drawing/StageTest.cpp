@@ -90,12 +90,7 @@ TEST(Model, TurnsItsHeadOnlySoFar) {
 
 TEST(Stage, DrawsTheNearestThingAndKeepsOtherStagesApart) {
     Platform platform;
-    Instance game(platform, {.arguments = {},
-                             .private_folder = {},
-                             .environment = {},
-                             .seed = 1,
-                             .prints_log = false,
-                             .window = Vec2i(64, 32)});
+    Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(64, 32)});
     ASSERT_TRUE(game.window());
     const auto add_quad = [&](Node& parent, Vec3 place, const Color& color) -> QuadsNode& {
         auto& quad = parent.add_new<QuadsNode>("quad");

@@ -12,14 +12,7 @@
 
 namespace {
 
-Instance::Options seen(Vec2i size) {
-    return {.arguments = {},
-            .private_folder = {},
-            .environment = {},
-            .seed = 1,
-            .prints_log = false,
-            .window = size};
-}
+Instance::Options seen(Vec2i size) { return {.seed = 1, .prints_log = false, .window = size}; }
 
 struct Sheet : Layer {
     Sheet(Window& window, Picture picture, float pixel_size)

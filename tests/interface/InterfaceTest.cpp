@@ -109,6 +109,14 @@ TEST_F(InterfaceTest, HandlerMayRebuildTheListThatItsButtonIsIn) {
     EXPECT_FALSE(first);
     EXPECT_EQ(interface.focused(), nullptr);
     EXPECT_EQ(list.child_count(), 3u);
+
+    const Ref<Control> card = &screen.add_new<Control>("card");
+    card->set_position({300, 0});
+    card->set_size({50, 50});
+    card->set_pointer(Control::Pointer::PASS);
+    card->input_received.connect([&](InputEvent&) { screen.take(*card); }); // which destroys it at once
+    click({310, 10});
+    EXPECT_FALSE(card);
 }
 
 TEST_F(InterfaceTest, FocusGoesWhereTheArrowPointsUnlessToldOtherwise) {
@@ -420,6 +428,29 @@ TEST_F(InterfaceTest, TypingEditsWholeCharactersInEveryScript) {
     EXPECT_EQ(field.caret(), 2u);
 }
 
+TEST_F(InterfaceTest, WheelTurnsALongLetterAndThenThePageAroundIt) {
+    auto& page = screen.add_new<ScrollArea>("page");
+    page.set_size({300, 100});
+    auto& column = page.add_new<Column>("column");
+    auto& letter = column.add_new<TextArea>("letter");
+    letter.set_minimum_size({0, 90});
+    column.add_new<Control>("below").set_minimum_size({0, 100});
+    std::string lines = "first";
+    for (int i = 0; i < 7; ++i) lines += "\nand another line";
+    letter.set_text(lines);
+    step();
+    const auto turn = [&] {
+        input.push(InputEvent::mouse_press(MouseButton::WHEEL_DOWN, {50, 20}));
+        step();
+    };
+    turn();
+    EXPECT_EQ(page.offset(), 0);
+    click({20, 12}); // on the uppermost line that is seen now
+    EXPECT_GT(letter.caret(), 20u);
+    for (int i = 0; i < 3; ++i) turn();
+    EXPECT_GT(page.offset(), 0);
+}
+
 TEST_F(InterfaceTest, ControllerTypesWithLettersOnTheScreen) {
     auto& field = screen.add_new<TextField>("field");
     field.set_size({300, 40});
@@ -499,6 +530,9 @@ TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
     const auto point_at = [&](Vec2 place) { input.push(InputEvent::mouse_move(place, {1, 0})); };
     point_at({20, 20});
     EXPECT_EQ(seen(), "a worm");
+    pointed.set_tooltip("no worm");
+    EXPECT_EQ(seen(), "no worm");
+    pointed.set_tooltip("a worm");
     pointed.grab_focus();
     press(Key::DOWN); // the mouse still lies on the other one
     EXPECT_EQ(seen(), "a snail");
@@ -528,12 +562,7 @@ TEST(Screen, CostsNothingWhileItRests) {
         int drawings = 0, arrangements = 0;
     };
     Platform platform;
-    Instance game(platform, {.arguments = {},
-                             .private_folder = {},
-                             .environment = {},
-                             .seed = 1,
-                             .prints_log = false,
-                             .window = Vec2i(64, 36)});
+    Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(64, 36)});
     ASSERT_TRUE(game.window());
     auto& counter = game.root().add_new<ControlLayer>("layer").add_new<Counter>("counter");
     auto& label = counter.add_new<Label>("label");

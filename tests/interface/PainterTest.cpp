@@ -13,13 +13,7 @@ namespace {
 // A small window whose pixels can be looked at.
 struct PainterTest : testing::Test {
     Platform platform;
-    Instance game{platform,
-                  {.arguments = {},
-                   .private_folder = {},
-                   .environment = {},
-                   .seed = 1,
-                   .prints_log = false,
-                   .window = Vec2i(60, 60)}};
+    Instance game{platform, {.seed = 1, .prints_log = false, .window = Vec2i(60, 60)}};
     Control* screen = nullptr;
 
     void SetUp() override {

@@ -64,8 +64,12 @@ TEST(NetworkIdentityCrypto, KnowsAKeyHoweverItsLinesEnd) {
     const std::string elliptic =
         "-----BEGIN PUBLIC KEY-----\nMCowBQYDK2VwAyEAGb9ECWmEzf6FQbrBZ9w7lshQhqowtrbLDFw4rXAxZuE=\n-----END "
         "PUBLIC KEY-----\n";
+    const std::string other_exponent = "-----BEGIN PUBLIC KEY-----\n"
+                                       "MFowDQYJKoZIhvcNAQEBBQADSQAwRgJBAMoo8mPMhH34ACk0AOweTX/lEiP1Go5g\n"
+                                       "MaS8RErAJ2A7wz8cfYwa+nKnlojeYUTVTO0zTbQDpoAXBijy7DfiXukCAQM=\n"
+                                       "-----END PUBLIC KEY-----\n";
     for (const std::string& text :
-         {std::string(), std::string("key"), locked, elliptic, pem.substr(0, pem.size() / 2),
+         {std::string(), std::string("key"), locked, elliptic, other_exponent, pem.substr(0, pem.size() / 2),
           std::string(TestIdentities::private_pem(0)), std::string(9000, 'A')})
         EXPECT_FALSE(Identity::load_public_key(text)) << text.substr(0, 60);
 }

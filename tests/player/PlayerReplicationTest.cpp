@@ -13,10 +13,7 @@ struct Machine {
     Instance instance;
     Player *host, *guest;
 
-    Machine(Platform& platform, bool is_host)
-        : instance(
-              platform,
-              {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false}) {
+    Machine(Platform& platform, bool is_host) : instance(platform, {.seed = 1, .prints_log = false}) {
         add_game_classes(instance.classes());
         instance.input().load_action_file("input/actions.txt");
         auto& ground = instance.root().add_new<StaticBody>("ground");

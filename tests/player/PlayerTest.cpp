@@ -136,6 +136,20 @@ TEST_F(PlayerTest, WalksOnlyWhenNobodyHoldsIt) {
     EXPECT_EQ(player.position().y, 3);
 }
 
+TEST_F(PlayerTest, DoesNotJumpWhenAMenuIsClosedWithTheButtonForIt) {
+    player.hold_movement("menu");
+    game.run(0.1);
+    game.instance.input().reached_interface.connect(&player, [&](InputEvent& event) {
+        if (event.presses("jump")) player.release_movement("menu");
+    });
+    game.tap(Key::SPACE);
+    game.run(0.1);
+    EXPECT_TRUE(player.is_on_floor());
+    game.tap(Key::SPACE);
+    game.run(0.1);
+    EXPECT_FALSE(player.is_on_floor());
+}
+
 TEST_F(PlayerTest, TheCameraTurnsZoomsAndFliesWithinItsLimits) {
     Input& input = game.instance.input();
     auto& arm = *player.find<CameraArm>("CameraArm");

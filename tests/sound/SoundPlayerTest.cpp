@@ -28,8 +28,7 @@ struct Recorded : TestFolder {
 struct SoundPlayerTest : testing::Test {
     Recorded recorded;
     Platform platform{recorded.path()};
-    Instance instance{
-        platform, {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false}};
+    Instance instance{platform, {.seed = 1, .prints_log = false}};
     SoundPlayer& player = instance.root().add_new<SoundPlayer>("player");
 
     // The left ear.

@@ -4,6 +4,7 @@
 
 #include "engine/core/Fields.h"
 #include "engine/drawing/MeshNode.h"
+#include "tests/TestFolder.h"
 #include "tools/content/ShorelineRibbonBaker.h"
 
 namespace {
@@ -88,11 +89,9 @@ TEST(Shoreline, HasItsWaterOnTheRightSide) {
 }
 
 TEST(Shoreline, IsWrittenForTheSeaAndReadBack) {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "kelpmoor_shoreline_test";
-    std::filesystem::remove_all(folder);
-    Platform platform(folder);
-    Instance game(platform,
-                  {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .prints_log = false});
+    const TestFolder folder;
+    Platform platform(folder.path());
+    Instance game(platform, {.seed = 1, .prints_log = false});
     auto& map = game.root().add_new<Node3D>("map");
     map.set_position({7, 0, 0}); // the ribbon lies on the map, wherever that stands
     auto mesh = std::make_shared<Mesh>();
@@ -129,7 +128,6 @@ TEST(Shoreline, IsWrittenForTheSeaAndReadBack) {
     add(WaterType::SALT_WATER, "nowhere").terrain_source = "../air";
     EXPECT_TRUE(baker.rebuild_all().empty());
     EXPECT_TRUE(game.log().has(LogLevel::ERROR, "Shoreline terrain source was not found: ../air"));
-    std::filesystem::remove_all(folder);
 }
 
 } // namespace

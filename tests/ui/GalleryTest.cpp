@@ -18,12 +18,7 @@ struct Visitor {
     Gallery* gallery = nullptr;
 
     explicit Visitor(std::optional<Vec2i> window = {})
-        : game(platform, {.arguments = {},
-                          .private_folder = {},
-                          .environment = {},
-                          .seed = 1,
-                          .prints_log = false,
-                          .window = window}) {
+        : game(platform, {.seed = 1, .prints_log = false, .window = window}) {
         add_game_classes(game.classes());
         add_gallery_classes(game.classes());
         std::string error;

@@ -24,12 +24,7 @@
 namespace {
 
 struct Island {
-    Island()
-        : game(platform, {.arguments = {},
-                          .private_folder = {},
-                          .environment = {},
-                          .seed = 1,
-                          .window = Vec2i(1280, 720)}) {
+    Island() : game(platform, {.seed = 1, .window = Vec2i(1280, 720)}) {
         add_game_classes(game.classes());
         add_gallery_classes(game.classes());
         game.root().add(game.make_scene("world/test_world"));

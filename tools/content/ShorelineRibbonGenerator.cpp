@@ -226,7 +226,7 @@ ShorelinePath Generator::cut_corners(const ShorelinePath& path, int times) {
 
 ShorelinePath Generator::resample(const ShorelinePath& path, float spacing) {
     const float length = path.length();
-    if (length <= spacing) return path;
+    if (spacing <= 0 || length <= spacing) return path;
     const int64_t count = std::max<int64_t>(round_to_integer(length / spacing), path.closed ? 3 : 2);
     const float step = length / float(path.closed ? count : count - 1);
     ShorelinePath result{{}, path.closed};

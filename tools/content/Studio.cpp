@@ -7,8 +7,7 @@
 #include "game/world/WorldTimeVisualController.h"
 
 Studio::Studio(const std::string& scene, Vec2i window_size, Vec2i world_size)
-    : _game(_platform,
-            {.arguments = {}, .private_folder = {}, .environment = {}, .seed = 1, .window = window_size}) {
+    : _game(_platform, {.seed = 1, .window = window_size}) {
     add_game_classes(_game.classes());
     _game.root().add(_game.make_scene(scene));
     _camera = &_game.root().add_new<Camera>("Camera");

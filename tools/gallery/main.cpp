@@ -88,8 +88,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     Platform platform;
-    Instance instance(platform,
-                      {.arguments = {}, .private_folder = {}, .environment = {}, .window = wishes.size});
+    Instance instance(platform, {.window = wishes.size});
     if (!instance.window()) return 1;
     instance.window()->set_title("Kelpmoor: gallery");
     add_game_classes(instance.classes());

@@ -90,8 +90,8 @@ def salmon_coho():
 
 
 def salmon_pink():
-    body = ramp("2e2438 5c5064 8e7c84 c4a8a4 eccfc0 fdf2e6")
-    fin = ramp("2e2438 5e5060 90808a bca8a8 dcc8c0")
+    body = ramp("32203c 66486c a47890 d8a4ac f6cfc6 fff4ea")
+    fin = ramp("32203c 644a68 987890 c4a0ac e4c8c8")
     f = Fish()
     f.fin(forked_tail((50, 14.5, 20), (64, 7, 28), 60), fin, (42, 17.5), 9)
     f.fin([(30,7,1),(34,3.4),(38,5.4),(39,12,1)], fin, (24, 26))

@@ -14,7 +14,7 @@ def barrel():
     staves = lathe([(.31, .90), (.385, .62), (.385, .28), (.31, 0)], 10, bottom=False, top=False)
     prop.cover(staves, 'wood', tiles.boards(), along=(0, 1, 0), size=1.2, bend=60)
     prop.add(lathe([(.30, .84), (.02, .84)], 10, bottom=False), '5fb3ae')
-    prop.add(lathe([(.31, .90), (.28, .90), (.28, .80)], 10, bottom=False, top=False), TRIM)
+    prop.add(lathe([(.28, .80), (.28, .90), (.31, .90)], 10, bottom=False, top=False), TRIM)
     for y in (.70, .20):
         prop.add(lathe([(.372, y + .05), (.40, y), (.372, y - .05)], 10, bottom=False, top=False), METAL, bend=70)
     prop.solid(lathe([(.36, .90), (.36, -.1)], 6, bottom=False))
@@ -34,7 +34,7 @@ def crate():
 def bucket():
     prop = Prop('bucket')
     prop.add(lathe([(.25, .40), (.255, .36), (.19, 0)], 10, bottom=False, top=False), RED, bend=60)
-    prop.add(lathe([(.25, .40), (.22, .40), (.215, .30)], 10, bottom=False, top=False), 'b54a3a')
+    prop.add(lathe([(.215, .30), (.22, .40), (.25, .40)], 10, bottom=False, top=False), 'b54a3a')
     prop.add(lathe([(.22, .34), (.02, .34)], 10, bottom=False), '5fb3ae')
     at = place((.03, .45, 0), (0, 20, -14))
     prop.add(ball(8, 6, (.10, .26, .06)), '8fc3cc', at, 80)
@@ -93,11 +93,13 @@ def boat():
             a, b = i * 9 + k, i * 9 + (k + 1) % 9
             faces.append((a, b, b + 9, a + 9))
             colors += [CREAM if k in (4, 8) else 'b07f55' if k in (5, 6, 7) else 'c9604a'] * 2
-    faces += [tuple(range(8, -1, -1)), tuple(range((ribs - 1) * 9, ribs * 9))]
-    shape = Shape(points, faces)
-    prop.add(shape, colors + ['c9604a'] * (len(shape.triangles) - len(colors)), bend=30)
-    for z in (-.5, .5):
-        prop.cover(box(1.2, .07, .3), 'wood', tiles.boards(), place((0, .28, z)))
+    end = (ribs - 1) * 9        # both ends are boards: outside, inside and rim
+    faces += [(4, 3, 2, 1, 0), (8, 7, 6, 5), (8, 5, 4, 0)]
+    faces += [tuple(end + k for k in board) for board in ((0, 1, 2, 3, 4), (5, 6, 7, 8), (0, 4, 5, 8))]
+    colors += (['c9604a'] * 3 + ['b07f55'] * 2 + [CREAM] * 2) * 2
+    prop.add(Shape(points, faces), colors, bend=30)
+    for z, wide in ((-.5, 1.06), (.5, .96)):
+        prop.cover(box(wide, .07, .3), 'wood', tiles.boards(), place((0, .28, z)))
     for s in (-1, 1):
         prop.add(tube([(s * .30, .36, -.9), (s * .22, .40, 1.2)], [.028, .028], 5), TRIM)
         prop.add(box(.16, .03, .42), TRIM, place((s * .315, .355, -1.1)))
@@ -139,9 +141,8 @@ def dock():
 
 
 def plank(prop, r, long, wide, at, yaw, pitch=0):
-    """A loose board of the dock: one of the four of the tile, from anywhere along it. Nobody sees it from below."""
+    """A loose board of the dock: one of the four of the tile, from anywhere along it."""
     board = box(long, .12, wide)
-    board = Shape(board.points, board.triangles[2:])
     x, _, z = np.moveaxis(board.points[board.triangles], 2, 0)
     picture = np.stack([x / 2 + r.random(), (r.randrange(4) + .5 + z / wide * .98) / 4], 2)
     prop.lay(board, 'grey_wood', tiles.boards('grey_wood', 57), picture, place(at, (pitch, yaw, 0)))
