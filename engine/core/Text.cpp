@@ -88,6 +88,12 @@ size_t length(std::string_view text) {
     return count;
 }
 
+bool has_length(const Value& value, size_t least, size_t most) {
+    const std::string* text = value.to_text();
+    const size_t count = text ? length(*text) : 0;
+    return text && count >= least && count <= most;
+}
+
 std::string first(std::string_view text, size_t count) {
     std::string_view rest = text;
     for (bool valid; count > 0 && !rest.empty(); --count) next_point(rest, valid);

@@ -11,6 +11,8 @@
 namespace Text {
 
 size_t length(std::string_view text);
+// Whether a value is a text of such a length, both limits included.
+bool has_length(const Value& value, size_t least, size_t most);
 // At most so many code points from the beginning.
 std::string first(std::string_view text, size_t count);
 // Without code points up to 32 at both ends.

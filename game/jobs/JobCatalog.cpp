@@ -62,11 +62,6 @@ Dictionary make_species_job(const FishData& fish) {
     return made;
 }
 
-bool is_text(const Value& value, size_t most_characters) {
-    const std::string* text = value.to_text();
-    return text && Text::length(*text) <= most_characters;
-}
-
 bool has_its_condition(const Value& job, int64_t kind) {
     if (kind == CATCH_SPECIES) return is_valid_id(job["fish_id"]);
     const Condition* condition = condition_of(kind);
@@ -77,12 +72,13 @@ bool has_its_condition(const Value& job, int64_t kind) {
 
 bool JobCatalog::is_valid_id(const Value& id) {
     constexpr size_t MOST_CHARACTERS = 96;
-    return is_text(id, MOST_CHARACTERS) && !id.to_text()->empty();
+    return Text::has_length(id, 1, MOST_CHARACTERS);
 }
 
 bool JobCatalog::is_valid_job(const Value& job) {
     const auto kind = job["kind"].to_whole_number(CATCH_TOTAL, MASTER_QUALITIES);
-    return is_valid_id(job["id"]) && is_text(job["title"], 96) && is_text(job["description"], 160) && kind &&
+    return is_valid_id(job["id"]) && Text::has_length(job["title"], 0, 96) &&
+           Text::has_length(job["description"], 0, 160) && kind &&
            job["target"].to_whole_number(1, MAX_PROGRESS_VALUE) &&
            job["fish_coin"].to_whole_number(0, MAX_JOB_REWARD_COINS) &&
            job["experience"].to_whole_number(0, MAX_JOB_REWARD_EXPERIENCE) && has_its_condition(job, *kind);

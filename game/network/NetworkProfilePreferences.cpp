@@ -6,18 +6,10 @@
 
 namespace Voices = AnimaleseVoiceProfiles;
 
-namespace {
-
-bool has_length(const std::string& text, size_t most) {
-    const size_t length = Text::length(text);
-    return length >= 1 && length <= most;
-}
-
-} // namespace
-
 bool NetworkProfilePreferences::is_valid_display_name(std::string_view name) {
     const std::string trimmed = Text::trim(name);
-    return Text::is_valid_utf8(trimmed) && has_length(trimmed, NetworkProtocol::MAX_DISPLAY_NAME_LENGTH) &&
+    return Text::is_valid_utf8(trimmed) &&
+           Text::has_length(trimmed, 1, NetworkProtocol::MAX_DISPLAY_NAME_LENGTH) &&
            std::ranges::none_of(trimmed, [](char c) { return (c >= 0 && c < 32) || c == 127; });
 }
 
@@ -60,8 +52,8 @@ NetworkProfilePreferences::Reading NetworkProfilePreferences::_read() {
     const std::string *id = file["profile_id"].to_text(), *name = file["display_name"].to_text();
     const std::optional<double> created = file["created_at_unix"].to_number();
     if (version != FORMAT_VERSION || !id || !name || !created ||
-        !has_length(*id, NetworkProtocol::MAX_PROFILE_ID_LENGTH) ||
-        !has_length(*name, NetworkProtocol::MAX_DISPLAY_NAME_LENGTH))
+        !Text::has_length(*id, 1, NetworkProtocol::MAX_PROFILE_ID_LENGTH) ||
+        !Text::has_length(*name, 1, NetworkProtocol::MAX_DISPLAY_NAME_LENGTH))
         return Reading::UNREADABLE;
     profile_id = *id;
     display_name = *name;

@@ -20,11 +20,6 @@ bool are_capabilities(const Value& value) {
            std::ranges::all_of(*list, is_capability);
 }
 
-bool has_length(const Value& text, size_t least, size_t most) {
-    const size_t length = text.to_text() ? Text::length(*text.to_text()) : SIZE_MAX;
-    return length >= least && length <= most;
-}
-
 std::string text_field(const Value& record, std::string_view key) {
     return record[key].is_null() ? std::string() : Json::text_of(record[key]);
 }
@@ -71,8 +66,8 @@ bool NetworkProtocol::validate_identity_hello(const Value& data) {
     const std::string* key = data["public_key"].to_text();
     return data["protocol_version"].to_integer() && key && key->size() <= MAX_PUBLIC_KEY_LENGTH &&
            NetworkIdentityCrypto::valid_fingerprint(data["fingerprint"]) &&
-           has_length(data["client_nonce"], NONCE_DIGITS, NONCE_DIGITS) &&
-           has_length(data["attempt_id"], ATTEMPT_DIGITS, ATTEMPT_DIGITS) &&
+           Text::has_length(data["client_nonce"], NONCE_DIGITS, NONCE_DIGITS) &&
+           Text::has_length(data["attempt_id"], ATTEMPT_DIGITS, ATTEMPT_DIGITS) &&
            data["capability_flags"].to_list();
 }
 
@@ -109,9 +104,9 @@ std::string NetworkProtocol::validate_client_hello(const Value& data) {
     if (!NetworkIdentityCrypto::valid_fingerprint(data["identity_fingerprint"]) ||
         !data["identity_signature"].to_bytes())
         return "Profile identity proof is invalid.";
-    if (!has_length(data["local_profile_id"], 1, MAX_PROFILE_ID_LENGTH) ||
-        !has_length(data["display_name"], 1, MAX_DISPLAY_NAME_LENGTH) ||
-        !has_length(data["client_nonce"], 1, MAX_NONCE_LENGTH))
+    if (!Text::has_length(data["local_profile_id"], 1, MAX_PROFILE_ID_LENGTH) ||
+        !Text::has_length(data["display_name"], 1, MAX_DISPLAY_NAME_LENGTH) ||
+        !Text::has_length(data["client_nonce"], 1, MAX_NONCE_LENGTH))
         return "Handshake strings are outside allowed limits.";
     return {};
 }

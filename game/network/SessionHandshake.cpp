@@ -35,9 +35,7 @@ List proof_fields(const Value& record) {
             number("expires_at_msec")};
 }
 
-bool has_length(const Value& value, size_t length) {
-    return value.to_text() && Text::length(*value.to_text()) == length;
-}
+bool has_length(const Value& value, size_t length) { return Text::has_length(value, length, length); }
 
 bool is_server_proof(const Value& data) {
     const std::string* key = data["server_public_key"].to_text();

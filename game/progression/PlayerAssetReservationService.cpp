@@ -4,11 +4,6 @@
 
 namespace {
 
-bool is_text(const Value& value, size_t most) {
-    const std::string* text = value.to_text();
-    return text && !text->empty() && Text::length(*text) <= most;
-}
-
 bool is_between(const Value& value, int64_t least, int64_t most) {
     const std::optional<int64_t> number = value.to_integer();
     return number && *number >= least && *number <= most;
@@ -36,7 +31,8 @@ bool PlayerAssetReservationService::validate_attachment(const Value& attachment)
     case FISH_COIN:
         return entries->size() == 2 && is_between(attachment["amount"], 1, MAX_FISH_COIN);
     case FISH:
-        return entries->size() == 3 && is_text(attachment["catch_id"], FishCatch::MAX_NETWORK_ID_LENGTH) &&
+        return entries->size() == 3 &&
+               Text::has_length(attachment["catch_id"], 1, FishCatch::MAX_NETWORK_ID_LENGTH) &&
                attachment["catch"].to_dictionary();
     case CONSUMABLE: {
         const std::string* item_id = attachment["item_id"].to_text();
@@ -50,7 +46,7 @@ bool PlayerAssetReservationService::validate_attachment(const Value& attachment)
 }
 
 bool PlayerAssetReservationService::reserve(const std::string& reservation_id, const Value& attachment) {
-    if (!is_text(reservation_id, MAX_ID_LENGTH) || has_reservation(reservation_id)) return false;
+    if (!Text::has_length(reservation_id, 1, MAX_ID_LENGTH) || has_reservation(reservation_id)) return false;
     if (!validate_attachment(attachment)) return false;
     const int64_t type = integer(attachment["type"]);
     if (type == NONE) return true;
@@ -152,7 +148,8 @@ bool PlayerAssetReservationService::authorize_mail_transfer(const std::string& r
                                                             const std::string& transfer_id) {
     const Dictionary attachment = get_reservation(reservation_id);
     const Value* reserved = attachment.find("catch_id");
-    if (!reserved || *reserved != Value(catch_id) || !is_text(transfer_id, MAX_ID_LENGTH)) return false;
+    if (!reserved || *reserved != Value(catch_id) || !Text::has_length(transfer_id, 1, MAX_ID_LENGTH))
+        return false;
     _transfers[reservation_id] = {catch_id, transfer_id};
     return true;
 }

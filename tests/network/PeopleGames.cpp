@@ -1,19 +1,10 @@
 #include "tests/network/PeopleGames.h"
 
-namespace {
-
-template <class Store>
-Store& make_store(SessionGame& game, const char* owner) {
-    Store& store = game.instance.root().add_new<Store>(owner);
-    store.configure_storage(game.data_root.path_for(owner), game.data_root);
-    return store;
-}
-
-} // namespace
-
 Person::Person(SessionGame& game)
-    : game(game), appearance(make_store<PlayerAppearanceStore>(game, "player_appearance")),
-      relationships(make_store<PlayerRelationshipStore>(game, "player_relationships")),
+    : game(game),
+      appearance(make_store<PlayerAppearanceStore>(game.instance, game.data_root, "player_appearance")),
+      relationships(
+          make_store<PlayerRelationshipStore>(game.instance, game.data_root, "player_relationships")),
       profiles(game.instance.root().add_new<NetworkProfileService>("NetworkProfileService")),
       list(game.instance.root().add_new<NetworkPlayerListService>("NetworkPlayerListService")) {
     profiles.setup(game.session, game.profile, appearance, game.spawn_service);

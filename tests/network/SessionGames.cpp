@@ -12,13 +12,6 @@ PlayerDataRoot& make_data_root(Instance& instance, const TestFolder& folder) {
     return root;
 }
 
-template <class Store>
-Store& make_store(Instance& instance, PlayerDataRoot& data_root, const char* owner) {
-    Store& store = instance.root().add_new<Store>(owner);
-    store.configure_storage(data_root.path_for(owner), data_root);
-    return store;
-}
-
 template <class Identity>
 Identity& make_identity(Instance& instance, const char* prefix, size_t number) {
     TestIdentities::install(instance, prefix, number);

@@ -13,6 +13,14 @@
 #include "game/player/Player.h"
 #include "tests/network/TestGames.h"
 
+// A store that keeps its file where that owner's file lies in the data folder.
+template <class Store>
+Store& make_store(Instance& instance, PlayerDataRoot& data_root, const char* owner) {
+    Store& store = instance.root().add_new<Store>(owner);
+    store.configure_storage(data_root.path_for(owner), data_root);
+    return store;
+}
+
 // A game with everything that a session needs: an avatar on a flat world, a profile, keys and stores.
 struct SessionGame {
     SessionGame(Instance& instance, const TestFolder& folder, size_t number);

@@ -6,6 +6,7 @@
 #include <ctime>
 
 #include "engine/core/Content.h"
+#include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "engine/drawing/Window.h"
@@ -23,10 +24,7 @@ struct Wishes {
     bool measures = false;
 };
 
-bool read_number(std::string_view text, int& number) {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() && number > 0;
-}
+bool read_number(std::string_view text, int& number) { return read_field(text, number) && number > 0; }
 
 bool read_wishes(std::span<char*> arguments, Wishes& wishes) {
     for (size_t i = 0; i < arguments.size(); ++i) {
