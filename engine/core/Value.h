@@ -85,6 +85,12 @@ public:
     List* to_list() { return std::get_if<List>(&_data); }
     Dictionary* to_dictionary() { return std::get_if<Dictionary>(&_data); }
 
+    // Strict, for any of the types that a value can have.
+    template <class T>
+    const T* get_if() const {
+        return std::get_if<T>(&_data);
+    }
+
     std::string text_or(std::string_view otherwise) const;
 
     // An entry of a dictionary, or an empty value.

@@ -110,8 +110,8 @@ public:
     // Does nothing while it is hidden or takes no focus.
     void grab_focus();
     void release_focus();
-    // Where the focus goes in a direction; the control itself means that it stays. One that can't take it hands
-    // it on to its own neighbour. Without one, the nearest control in that direction.
+    // Where the focus goes in a direction; the control itself means that it stays. One that can't take it
+    // hands it on to its own neighbour. Without one, the nearest control in that direction.
     void set_neighbor(Side side, Control* neighbor) { _neighbors[int(side)] = neighbor; }
     Control* neighbor(Side side) const { return _neighbors[int(side)].get(); }
 

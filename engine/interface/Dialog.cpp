@@ -93,7 +93,8 @@ void Dialog::close() {
 bool Dialog::_is_uppermost() const {
     const Dialog* uppermost = nullptr;
     for (const ControlLayer* layer : instance().interface().layers())
-        if (auto* dialog = dynamic_cast<const Dialog*>(layer); dialog && dialog->is_open()) uppermost = dialog;
+        if (auto* dialog = dynamic_cast<const Dialog*>(layer); dialog && dialog->is_open())
+            uppermost = dialog;
     return uppermost == this;
 }
 

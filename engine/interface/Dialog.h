@@ -30,8 +30,8 @@ public:
     void leave_controllers_to_game() { _leaves_controllers = true; }
 
     // In the middle of the window, as large as it wants to be or as the window allows.
-    // May be called again while it is open, and from within its own answers or those of another one, over which
-    // it then lies. Closing gives the focus back.
+    // May be called again while it is open, and from within its own answers or those of another one, over
+    // which it then lies. Closing gives the focus back.
     void open(Vec2 size);
     void close();
     bool is_open() const { return is_visible(); }

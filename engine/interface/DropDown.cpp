@@ -109,7 +109,8 @@ void DropDown::_open() {
     _list = &backdrop;
     set_first_input_enabled(true, Interface::LIST_PRIORITY);
     auto& panel = backdrop.add_new<Panel>("List");
-    Style paper = Style::flat(look().panel.fill, styles().normal.box.corner_radius.radii[0] + EDGE, Sides(EDGE));
+    Style paper =
+        Style::flat(look().panel.fill, styles().normal.box.corner_radius.radii[0] + EDGE, Sides(EDGE));
     paper.border = styles().hover.box.fill;
     paper.border_width = 2;
     panel.set_style(paper);

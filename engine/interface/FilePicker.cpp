@@ -2,8 +2,10 @@
 
 #include <system_error>
 
+#include "engine/core/Instance.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Button.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/ItemList.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/ScrollArea.h"
@@ -136,7 +138,11 @@ void FilePicker::_enter_or_say(const Path& folder) {
 void FilePicker::_pick(int index, bool is_final) {
     const Entry entry = _entries[size_t(index)];
     if (entry.is_folder) {
-        if (is_final) _enter_or_say(entry.name);
+        // A click points one out; keys only pass it on their way.
+        if (is_final)
+            _enter_or_say(entry.name);
+        else if (_mode == Mode::CHOOSE_FOLDER && !instance().interface().is_led_by_keys())
+            _address->set_text(shown(_folder / entry.name));
         return;
     }
     // Walking past a file doesn't take the name that somebody gave to a new one.
@@ -153,12 +159,25 @@ void FilePicker::_make_folder() {
     _enter_or_say(name);
 }
 
+// The one that the address names, as somebody typed or clicked it.
+bool FilePicker::_choose_folder() {
+    const std::string& address = _address->text();
+    _chosen = address == shown(_folder) ? _folder : (_folder / address).lexically_normal();
+    // A name that isn't text in this program's sense is known in the list as it is.
+    for (const Entry& entry : _entries)
+        if (address == shown(_folder / entry.name)) _chosen = _folder / entry.name;
+    if (!is_folder(_chosen)) _say("There is no such folder.");
+    return is_folder(_chosen);
+}
+
 bool FilePicker::can_confirm() {
-    if (_mode == Mode::CHOOSE_FOLDER) {
-        _chosen = _folder;
-        return true;
-    }
+    if (_mode == Mode::CHOOSE_FOLDER) return _choose_folder();
     Path name = _name->text();
+    if (const int marked = _list->selected();
+        name.empty() && marked >= 0 && _entries[size_t(marked)].is_folder) {
+        _enter_or_say(_entries[size_t(marked)].name);
+        return false;
+    }
     if (name.empty() || name.has_parent_path()) {
         _say("Please give the file a name.");
         return false;

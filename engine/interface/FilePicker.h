@@ -38,6 +38,7 @@ private:
     bool _enter(const Path& folder);
     void _enter_or_say(const Path& folder);
     void _pick(int index, bool is_final);
+    bool _choose_folder();
     void _make_folder();
     void _say(std::string text);
 

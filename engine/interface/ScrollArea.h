@@ -4,8 +4,8 @@
 
 #include "engine/interface/Control.h"
 
-// Shows a part of what is higher than itself. Keys scroll it to whatever they reach inside; where there is only
-// a long text, let it take the focus itself.
+// Shows a part of what is higher than itself. Keys scroll it to whatever they reach inside; where there is
+// only a long text, let it take the focus itself.
 class ScrollArea : public Control {
 public:
     ScrollArea() {

@@ -40,9 +40,9 @@ private:
 // A call that one game makes and the same node of another game answers. Declared in one line beside the
 // method that answers it, which learns who called:
 //
-//     RemoteCall<int64_t, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST,
-//                                                           &NetworkSession::_on_display_name};
-//     void _on_display_name(int sender, int64_t peer_id, const std::string& name);
+//     RemoteCall<int, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST,
+//                                                       &NetworkSession::_on_display_name};
+//     void _on_display_name(int sender, int peer_id, const std::string& name);
 //
 // It never runs in the game that makes it, unless that game asks itself. A call whose arguments have other
 // types than declared is not answered; take a Value to look at them yourself.
@@ -90,13 +90,16 @@ private:
         out = value;
         return true;
     }
+    static bool _read(const Value& value, int& out) {
+        const std::optional<int64_t> number = value.to_integer();
+        out = int(number.value_or(0));
+        return number == out;
+    }
     template <class T>
     static bool _read(const Value& value, T& out) {
-        return value.visit([&](const auto& inside) {
-            constexpr bool fits = std::is_same_v<std::decay_t<decltype(inside)>, T>;
-            if constexpr (fits) out = inside;
-            return fits;
-        });
+        const T* inside = value.get_if<T>();
+        if (inside) out = *inside;
+        return inside;
     }
 
     std::function<void(int, const Arguments&...)> _answer;

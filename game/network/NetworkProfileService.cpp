@@ -266,9 +266,8 @@ void NetworkProfileService::_on_peer_removed(int peer_id) {
     _repeat_check();
 }
 
-void NetworkProfileService::_on_snapshot(int, int64_t peer, const std::string& display_name,
+void NetworkProfileService::_on_snapshot(int, int peer_id, const std::string& display_name,
                                          const Value& appearance, const Value& authorization) {
-    const int peer_id = NetworkProtocol::read_peer_id(peer);
     if (!authorization.to_dictionary()) return;
     if (Dictionary update = *authorization.to_dictionary(); !update.empty()) {
         update["display_name"] = display_name;

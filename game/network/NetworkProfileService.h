@@ -78,7 +78,7 @@ private:
     void _on_apply(int sender, const Value& request);
     void _on_result(int sender, const Value& answer);
     void _on_saved(int sender, const std::string& request_id);
-    void _on_snapshot(int sender, int64_t peer, const std::string& display_name, const Value& appearance,
+    void _on_snapshot(int sender, int peer_id, const std::string& display_name, const Value& appearance,
                       const Value& authorization);
 
     static constexpr Channel CHANNEL = NetworkProfileProtocol::RELIABLE_CHANNEL;
@@ -92,7 +92,7 @@ private:
                                              &NetworkProfileService::_on_result, CHANNEL};
     RemoteCall<std::string> confirm_profile_saved{this, Call::CONFIRM_PROFILE_SAVED, FROM_ANYONE,
                                                   &NetworkProfileService::_on_saved, CHANNEL};
-    RemoteCall<int64_t, std::string, Value, Value> broadcast_profile_snapshot{
+    RemoteCall<int, std::string, Value, Value> broadcast_profile_snapshot{
         this, Call::BROADCAST_PROFILE_SNAPSHOT, FROM_HOST, &NetworkProfileService::_on_snapshot, CHANNEL};
 
     Ref<NetworkSession> _session;

@@ -414,9 +414,9 @@ void NetworkSession::_on_display_name_submitted(int sender, const std::string& v
     receive_display_name.to_all(sender, name);
 }
 
-void NetworkSession::_on_display_name_received(int, int64_t peer_id, const std::string& value) {
+void NetworkSession::_on_display_name_received(int, int peer_id, const std::string& value) {
     if (NetworkProfilePreferences::is_valid_display_name(value))
-        _apply_display_name(int(peer_id), Text::trim(value));
+        _apply_display_name(peer_id, Text::trim(value));
 }
 
 void NetworkSession::set_local_appearance_snapshot(const Value& snapshot) {

@@ -185,14 +185,14 @@ private:
     void _on_connection_failed();
     void _on_server_disconnected();
     void _on_display_name_submitted(int sender, const std::string& value);
-    void _on_display_name_received(int sender, int64_t peer_id, const std::string& value);
+    void _on_display_name_received(int sender, int peer_id, const std::string& value);
     void _on_moderation_disconnect(int sender, const std::string& message);
     bool _apply_display_name(int peer_id, const std::string& name);
 
     RemoteCall<std::string> submit_display_name{this, Call::SUBMIT_DISPLAY_NAME, FROM_ANYONE,
                                                 &NetworkSession::_on_display_name_submitted};
-    RemoteCall<int64_t, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST,
-                                                          &NetworkSession::_on_display_name_received};
+    RemoteCall<int, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST,
+                                                      &NetworkSession::_on_display_name_received};
     RemoteCall<std::string> receive_moderation_disconnect{
         this, Call::RECEIVE_MODERATION_DISCONNECT, FROM_HOST, &NetworkSession::_on_moderation_disconnect};
 

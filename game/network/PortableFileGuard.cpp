@@ -44,10 +44,6 @@ std::string PortableFileGuard::hash_bytes(std::string_view bytes) {
     return bytes.empty() ? "" : Crypto::sha256(bytes);
 }
 
-std::string PortableFileGuard::hash_file(const Files& files, const std::string& path) {
-    return hash_bytes(files.read(path).value_or(""));
-}
-
 bool PortableFileGuard::has_syncthing_conflict(const Files& files, const std::string& directory) {
     return std::ranges::any_of(files.list(directory), [](const std::string& name) {
         const std::string lower = Text::lower(name);

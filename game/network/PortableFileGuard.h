@@ -26,8 +26,6 @@ public:
 
     // SHA-256 in lower-case hex; empty when there are no bytes.
     static std::string hash_bytes(std::string_view bytes);
-    // Empty also for a file that is missing, unreadable or longer than 16 MiB.
-    static std::string hash_file(const Files& files, const std::string& path);
 
     // Whether a synchronisation tool has left a conflict copy of its own in this folder.
     static bool has_syncthing_conflict(const Files& files, const std::string& directory);

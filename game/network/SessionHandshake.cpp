@@ -458,9 +458,8 @@ void SessionHandshake::_apply_spawn_entry(const Value& entry) {
         avatar->apply_appearance_snapshot(record->appearance_snapshot);
 }
 
-void SessionHandshake::_on_peer_despawn(int, int64_t peer) {
-    const int peer_id = Protocol::read_peer_id(peer);
-    if (!_session.is_joined_client() || peer_id == 0 || peer_id == _session.get_local_peer_id()) return;
+void SessionHandshake::_on_peer_despawn(int, int peer_id) {
+    if (!_session.is_joined_client() || peer_id <= 0 || peer_id == _session.get_local_peer_id()) return;
     _session._movement.forget_peer(peer_id);
     _session._roster.remove_peer(peer_id);
     _session._with.spawn_service->remove_peer(peer_id);

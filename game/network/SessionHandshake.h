@@ -73,7 +73,7 @@ private:
     void _on_server_hello(int sender, const Value& data);
     void _on_spawn_list(int sender, const Value& entries);
     void _on_peer_spawn(int sender, const Value& entry);
-    void _on_peer_despawn(int sender, int64_t peer_id);
+    void _on_peer_despawn(int sender, int peer_id);
 
     RemoteCall<Value> submit_identity_hello{this, Call::SUBMIT_IDENTITY_HELLO, FROM_STRANGERS,
                                             &SessionHandshake::_on_identity_hello};
@@ -91,8 +91,8 @@ private:
                                          &SessionHandshake::_on_spawn_list};
     RemoteCall<Value> receive_peer_spawn{this, Call::RECEIVE_PEER_SPAWN, FROM_HOST,
                                          &SessionHandshake::_on_peer_spawn};
-    RemoteCall<int64_t> receive_peer_despawn{this, Call::RECEIVE_PEER_DESPAWN, FROM_HOST,
-                                             &SessionHandshake::_on_peer_despawn};
+    RemoteCall<int> receive_peer_despawn{this, Call::RECEIVE_PEER_DESPAWN, FROM_HOST,
+                                         &SessionHandshake::_on_peer_despawn};
 
     NetworkSession& _session;
     std::map<int, Stranger> _strangers; // connected to a host and not yet let in

@@ -3,7 +3,18 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
 #include "engine/drawing/Camera.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "game/world/Tree.h"
+
+namespace {
+
+bool belongs_to_tree(const Node* node) {
+    while (node && !dynamic_cast<const Tree*>(node)) node = node->parent();
+    return node;
+}
+
+} // namespace
 
 void CameraArm::describe(Fields& fields) {
     Node3D::describe(fields);
@@ -11,8 +22,8 @@ void CameraArm::describe(Fields& fields) {
 }
 
 void CameraArm::on_frame(double seconds) {
-    constexpr double SPEED = 6;                 // per second, on the way back out
-    constexpr double RISING = 4, SINKING = 1.2; // radians per second
+    constexpr double SPEED = 6;               // per second, on the way back out
+    constexpr double RISING = 4, SINKING = 2; // radians per second
     constexpr double PATIENCE = 0.6;
     const Camera* camera = first<Camera>();
     if (camera && !camera->is_current()) return; // that of somebody else's animal
@@ -42,20 +53,35 @@ Vec3 CameraArm::_end(float tilt) const {
 
 float CameraArm::_free_part(Vec3 from, Vec3 to) const {
     constexpr float RADIUS = 0.18f; // keeps the corners of the picture out of the wall too
-    const auto hit = instance().physics().ball(from, to, RADIUS);
-    return hit ? hit->part : 1;
+    Physics& physics = instance().physics();
+    Physics::Search search;
+    auto hit = physics.ball(from, to, RADIUS, search);
+    while (hit && belongs_to_tree(hit->node)) { // it thins out by itself
+        search.except.push_back(hit->node);
+        hit = physics.ball(from, to, RADIUS, search);
+    }
+    if (!hit) return 1;
+    // A post may stand in the middle of the picture, as long as the animal is seen on both sides.
+    constexpr float HALF_AN_ANIMAL = 0.35f, ROOM = 0.5f;
+    const Vec3 back = glm::normalize(to - from), aside = glm::cross(back, UP) * HALF_AN_ANIMAL;
+    const Vec3 neck = from - UP * 0.4f;
+    const bool is_thin = !physics.ray(neck + aside, to, search) && !physics.ray(neck - aside, to, search) &&
+                         !physics.ball(to - back * ROOM, to, RADIUS, search);
+    return is_thin ? 1 : hit->part;
 }
 
 float CameraArm::_wanted_tilt() const {
-    constexpr float BLOCKED = 0.5f, FREE = 0.8f, BETTER = 0.2f;
+    constexpr float FREE = 0.8f, BETTER = 0.2f;
+    const float blocked = std::min(1.8f / length, 0.5f); // closer the animal would fill the picture
     const Transform place = world_transform();
     const Vec3 ahead = place.forward();
     const Vec3 lower = place.position - UP * 0.5f; // sees the animal and not just its ears
-    if (_tilt == 0 && _free_part(place.position, _end(0)) > BLOCKED) return 0;
-    // Who wants to look up from the ground may, unless there is no room behind him anyhow.
+    if (_tilt == 0 && _free_part(place.position, _end(0)) > blocked) return 0;
+    // Who looks up wants to see the sky; who hardly does may, as long as there is room behind him.
+    constexpr float SKYWARD = 0.35f;
     const Vec3 level_end = place.position - glm::normalize(Vec3(ahead.x, 0, ahead.z)) * length;
-    const float enough = _tilt == 0 ? BLOCKED : FREE; // or it would nod
-    if (ahead.y > 0 && _free_part(place.position, level_end) > enough) return 0;
+    const float enough = _tilt == 0 ? blocked : FREE; // or it would nod
+    if (ahead.y > SKYWARD || (ahead.y > 0 && _free_part(place.position, level_end) > enough)) return 0;
     const float down = std::asin(std::clamp(-ahead.y, -1.0f, 1.0f));
     float best = 0, best_part = 0;
     for (const float steepness : {down, 0.6f, 0.85f, 1.1f, 1.35f}) {

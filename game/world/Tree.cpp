@@ -9,6 +9,7 @@
 namespace {
 constexpr float THINNEST = 0.72f;  // enough to see an animal through the leaves
 constexpr float NEAR_CROWN = 1.2f; // so many of its radii
+constexpr float TRUNK = 0.5f;      // so close to its middle the trunk hides an animal
 constexpr double SPEED = 3.5;      // per second
 } // namespace
 
@@ -34,8 +35,13 @@ float Tree::_wanted_thinness() const {
     const Vec3 eye = to_ball(camera->world_position()), way = to_ball(arm->world_position()) - eye;
     // From inside, even a few leaves would be all that one sees.
     if (glm::length(eye) < NEAR_CROWN) return 1;
-    const float part = std::clamp(-glm::dot(eye, way) / glm::dot(way, way), 0.0f, 1.0f);
-    return glm::length(eye + way * part) < 1 ? THINNEST : 0;
+    const auto is_within = [](Vec3 from, Vec3 way, float distance) {
+        const float part = std::clamp(-glm::dot(from, way) / glm::dot(way, way), 0.0f, 1.0f);
+        return glm::length(from + way * part) < distance;
+    };
+    const Vec3 level(1, 0, 1), to_eye = (camera->world_position() - place.position) * level,
+                               to_animal = (arm->world_position() - place.position) * level;
+    return is_within(eye, way, 1) || is_within(to_eye, to_animal - to_eye, TRUNK) ? THINNEST : 0;
 }
 
 void Tree::on_frame(double seconds) {

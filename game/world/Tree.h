@@ -3,8 +3,8 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Model.h"
 
-// Stands in nobody's way but with its trunk, so the camera goes through its leaves. They thin out while they
-// hide the animal that the camera follows.
+// Stands in an animal's way with its trunk, but not in the camera's. It thins out while it hides the animal
+// that the camera follows.
 class Tree : public Model {
 protected:
     void on_ready() override;

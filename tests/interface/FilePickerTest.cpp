@@ -6,6 +6,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/ItemList.h"
+#include "engine/interface/TextField.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -63,9 +64,31 @@ TEST_F(FilePickerTest, FindsAFolderByKeysAlone) {
     EXPECT_FALSE(picker.is_open());
 }
 
+TEST_F(FilePickerTest, ChoosesTheFolderThatItsAddressNames) {
+    open(FilePicker::Mode::CHOOSE_FOLDER);
+    const auto& list = *picker.first<ItemList>();
+    const Vec2 on_first_line = list.window_transform() * Vec2(20, list.line_height() / 2);
+    for (const bool pressed : {true, false})
+        instance.input().push(InputEvent::mouse_press(MouseButton::LEFT, on_first_line, pressed));
+    step();
+    picker.confirm(); // clicked, but not entered
+    picker.open({700, 500});
+    auto& address = picker.require<TextField>("Address");
+    address.set_text((folder / "boats" / "sunk").string());
+    picker.confirm();
+    EXPECT_TRUE(picker.is_open());
+    address.set_text((folder / "boats" / "old").string());
+    picker.confirm();
+    EXPECT_EQ(chosen, (std::vector<std::string>{"boats", "boats/old"}));
+}
+
 TEST_F(FilePickerTest, OpensOnlyAFileThatIsThere) {
     open(FilePicker::Mode::OPEN_FILE);
     EXPECT_EQ(seen(), "boats bait.key rod.key ");
+    picker.first<ItemList>()->select(0);
+    picker.confirm(); // which opens the folder
+    EXPECT_EQ(seen(), "old ");
+    picker.set_folder(folder);
     picker.set_file_name("lost.key");
     picker.confirm();
     EXPECT_TRUE(picker.is_open());

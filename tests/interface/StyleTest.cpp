@@ -17,8 +17,8 @@ TEST(Style, IsReadAsPeopleWriteIt) {
     EXPECT_EQ(read, expected);
     ASSERT_TRUE(read_field("123456 radius 10 8 0 4 margins 2", read));
     EXPECT_EQ(read.box.corner_radius, Corners(10, 8, 0, 4));
-    for (const char* wrong : {"blue", "123456 radius", "123456 radius 1 2", "123456 border 3", "margins 1 2 3", "123456 654321",
-                              "shadow 1 2 00000044"})
+    for (const char* wrong : {"blue", "123456 radius", "123456 radius 1 2", "123456 border 3",
+                              "margins 1 2 3", "123456 654321", "shadow 1 2 00000044"})
         EXPECT_FALSE(read_field(wrong, read)) << wrong;
 }
 

@@ -21,12 +21,12 @@ struct Speaker : Node {
         senders.push_back(sender);
         heard.push_back(number);
     }
-    void on_told(int, int64_t number) { told.push_back(number); }
+    void on_told(int, int number) { told.push_back(number); }
     void on_shout(int, int64_t number, const Bytes&) { shouted.push_back(number); }
     void on_shown(int, const Bytes& picture) { shown.push_back(picture.size()); }
 
     RemoteCall<std::string, int64_t> say{this, Call::SAY, FROM_ANYONE, &Speaker::on_said};
-    RemoteCall<int64_t> tell{this, Call::TELL, FROM_HOST, &Speaker::on_told};
+    RemoteCall<int> tell{this, Call::TELL, FROM_HOST, &Speaker::on_told};
     RemoteCall<int64_t, Bytes> shout{this, Call::SHOUT, FROM_ANYONE, &Speaker::on_shout, {3, UNRELIABLE}};
     RemoteCall<Bytes> show{this, Call::SHOW, FROM_HOST, &Speaker::on_shown, {7}};
 };

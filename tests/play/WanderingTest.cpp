@@ -45,6 +45,13 @@ struct Wanderer : TestGame {
         }
         if (chance(0, 1) < 0.04) player.toggle_sitting();
     }
+    // At least beside a post or a trunk.
+    bool is_seen() {
+        const Vec3 eye = player.get_gameplay_camera()->world_position(), head = player.position() + UP * 1.3f;
+        const Vec3 aside = glm::normalize(glm::cross(eye - head, UP)) * 0.3f;
+        return std::ranges::any_of(std::array{head, head + aside, head - aside},
+                                   [&](Vec3 part) { return !instance.physics().ray(part, eye); });
+    }
 
 private:
     Player& _make_island() {
@@ -77,10 +84,8 @@ TEST(Wandering, AlwaysGoesOnAndIsAlwaysSeen) {
             const Vec3 here = game.player.position();
             EXPECT_TRUE(game.instance.physics().ray(here + UP, here - UP * 6.0f))
                 << "under the ground at " << here.x << " " << here.z;
-            const Vec3 eye = game.player.get_gameplay_camera()->world_position();
             // The screen is black while somebody is carried ashore.
-            EXPECT_TRUE(game.rescue.is_recovery_active() ||
-                        !game.instance.physics().ray(here + UP * 1.45f, eye))
+            EXPECT_TRUE(game.rescue.is_recovery_active() || game.is_seen())
                 << "hidden at " << here.x << " " << here.z;
             const bool has_moved = glm::distance(start, here) > 0.02f || game.player.is_sitting();
             still = has_moved ? 0 : still + seconds;

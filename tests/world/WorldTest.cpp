@@ -1,3 +1,4 @@
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Skeleton.h"
@@ -93,6 +94,9 @@ TEST_F(WorldTest, NothingHidesThePlayerFromHisCamera) {
     tree.set_position({0, -2, 2.5f}); // its crown is in the way
     EXPECT_GT(thinness(tree), 0.5f);
     EXPECT_EQ(thinness(player), 0);
+    tree.set_position({0, 0, 1.5f}); // its trunk is, and doesn't push the camera
+    EXPECT_GT(thinness(tree), 0.5f);
+    EXPECT_GT(glm::distance(player.get_gameplay_camera()->world_position(), player.position()), 5);
     tree.set_position({6, -2, 2.5f});
     EXPECT_EQ(thinness(tree), 0);
     player.find<CameraArm>("CameraArm")->length = 0.3f;
