@@ -87,7 +87,9 @@ void Scene::_parse(std::string_view text) {
 std::unique_ptr<Node> Scene::make(Instance& instance) const {
     for (const auto& [number, message] : _errors)
         instance.log().error("%s.scene:%d: %s", _path, number, message);
+    _is_being_made = true;
     std::unique_ptr<Node> root = _roots.empty() ? std::make_unique<Node>() : _make(_roots[0], instance);
+    _is_being_made = false;
     root->set_scene_root(true);
     return root;
 }
@@ -103,6 +105,10 @@ std::unique_ptr<Node> Scene::_make(const Line& line, Instance& instance) const {
         const std::shared_ptr<const Scene> other = instance.content().get<Scene>(type.substr(1));
         if (!other || other->_roots.empty()) {
             _report(line, instance, format("There is no scene %s", type.substr(1)));
+            return std::make_unique<Node>();
+        }
+        if (other->_is_being_made) {
+            _report(line, instance, format("The scene %s would hold itself", type.substr(1)));
             return std::make_unique<Node>();
         }
         node = other->make(instance);

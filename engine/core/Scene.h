@@ -47,4 +47,5 @@ private:
     std::string _path;
     std::vector<Line> _roots;
     std::vector<std::pair<int, std::string>> _errors;
+    mutable bool _is_being_made = false;
 };

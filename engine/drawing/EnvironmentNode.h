@@ -19,7 +19,7 @@ struct Environment {
     float ambient_energy = 1;
 
     Color fog_color;
-    float fog_energy = 1, fog_aerial_perspective = 0, fog_sky_affect = 0;
+    float fog_energy = 1, fog_aerial_perspective = 0;
     float fog_curve = 1, fog_begin = 10, fog_end = 100;
 
     float brightness = 1, saturation = 1;

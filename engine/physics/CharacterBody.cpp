@@ -184,8 +184,7 @@ void CharacterBody::move(double seconds) {
     const float radius = form->shape().radius(), half = std::max(form->shape().size.y / 2 - radius, 0.0f);
     Surroundings around{radius, half, std::cos(glm::radians(steepest_floor)), 1 - step_height / radius, {}};
 
-    static thread_local std::vector<Vec3> corners;
-    corners.clear();
+    std::vector<Vec3> corners;
     const Vec3 reach = Vec3(radius, half + radius + SNAP, radius) + 0.1f;
     instance().physics().find_triangles(glm::min(start, start + way) - reach,
                                         glm::max(start, start + way) + reach,

@@ -95,7 +95,6 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
     air.fog_color = _by_hour(NIGHT_FOG, DAY_FOG, WARM_FOG);
     air.fog_energy = float(by_day(0.56, 0.82) * _by_weather(1, 0.92, 0.82, 1.05));
     air.fog_aerial_perspective = float(_by_weather(0.35, 0.48, 0.62, 0.92));
-    air.fog_sky_affect = 0;
     air.fog_curve = float(_by_weather(1.6, 1.5, 1.4, 1.18));
     air.fog_begin = float(_by_weather(42, 32, 20, 3));
     air.fog_end = float(_by_weather(170, 140, 95, 28));

@@ -76,16 +76,17 @@ TEST_F(SceneTest, NamesEveryFaultWithItsLineAndBuildsTheRest) {
                  "    Missing:\n"
                  "        yaw = 1\n"
                  "    Good: Node3D\n"
-                 "    Bare: MeshNode, mesh = none\n");
+                 "    Bare: MeshNode, mesh = none\n"
+                 "    Again: @bad\n");
     auto root = instance.make_scene("bad");
     EXPECT_TRUE(root->node_at("Good"));
     for (const char* fault :
          {"bad.scene:2: There is no class Nonsense", "bad.scene:3: position can't be \"1 2\"",
           "bad.scene:4: Node3D has no field height", "bad.scene:5: Neither a node nor a field",
           "bad.scene:6: There is no scene nowhere", "bad.scene:7: There is no node Missing here",
-          "bad.scene:10: mesh can't be \"none\""})
+          "bad.scene:10: mesh can't be \"none\"", "bad.scene:11: The scene bad would hold itself"})
         EXPECT_TRUE(instance.log().has(LogLevel::ERROR, fault)) << fault;
-    EXPECT_EQ(instance.log().count(LogLevel::ERROR), 7u);
+    EXPECT_EQ(instance.log().count(LogLevel::ERROR), 8u);
 }
 
 } // namespace

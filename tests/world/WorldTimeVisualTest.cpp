@@ -81,7 +81,6 @@ TEST(WorldTimeVisual, BlendsFromOneWeatherIntoTheNext) {
     EXPECT_FALSE(rain->is_emitting);
     EXPECT_NEAR(island.air().fog_begin, 3, 1e-4);
     EXPECT_NEAR(island.air().fog_end, 28, 1e-4);
-    EXPECT_EQ(island.air().fog_sky_affect, 0);
 }
 
 TEST(WorldTimeVisual, StaysOffWithoutASky) {
