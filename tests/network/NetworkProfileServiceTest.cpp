@@ -143,8 +143,7 @@ struct Forger : Node {
     RemoteCall<std::string> confirm_profile_saved{this, Call::CONFIRM_PROFILE_SAVED, FROM_ANYONE,
                                                   &Forger::ignore<std::string>};
     RemoteCall<int, std::string, Value, Value> broadcast_profile_snapshot{
-        this, Call::BROADCAST_PROFILE_SNAPSHOT, FROM_HOST,
-        &Forger::ignore<int, std::string, Value, Value>};
+        this, Call::BROADCAST_PROFILE_SNAPSHOT, FROM_HOST, &Forger::ignore<int, std::string, Value, Value>};
 };
 
 Forger& put_forger_into(PeopleGames& games, size_t index) {
