@@ -13,3 +13,8 @@ void keep_what_is_freed() { mallopt(M_TRIM_THRESHOLD, 256 << 20); }
 // gone.
 extern "C" int dlclose(void*) { return 0; }
 #endif
+
+#ifdef __SANITIZE_THREAD__
+// The software renderer has its own ways to wait for its threads, which the sanitizer can't see.
+extern "C" const char* __tsan_default_suppressions() { return "race:swrast_dri.so\n"; }
+#endif
