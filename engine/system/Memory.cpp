@@ -15,6 +15,7 @@ extern "C" int dlclose(void*) { return 0; }
 #endif
 
 #ifdef __SANITIZE_THREAD__
-// The software renderer has its own ways to wait for its threads, which the sanitizer can't see.
-extern "C" const char* __tsan_default_suppressions() { return "race:swrast_dri.so\n"; }
+// The graphics driver and OpenAL have their own ways to wait for their threads, which the sanitizer can't
+// see.
+extern "C" const char* __tsan_default_suppressions() { return "race:swrast_dri.so\nrace:libopenal.so\n"; }
 #endif
