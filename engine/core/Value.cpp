@@ -54,10 +54,6 @@ bool Dictionary::erase(std::string_view key) {
     return std::erase_if(_entries, [&](const Entry& entry) { return entry.key == key; }) > 0;
 }
 
-bool Dictionary::has_exactly(std::initializer_list<std::string_view> keys) const {
-    return size() == keys.size() && std::ranges::all_of(keys, [&](std::string_view key) { return has(key); });
-}
-
 size_t Dictionary::size() const { return _entries.size(); }
 const Value::Entry* Dictionary::begin() const { return _entries.data(); }
 const Value::Entry* Dictionary::end() const { return _entries.data() + _entries.size(); }

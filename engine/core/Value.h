@@ -37,8 +37,6 @@ public:
         // Adds an empty value when there is none.
         Value& operator[](std::string_view key);
         bool erase(std::string_view key);
-        // True when these are the keys, in any order, and no others.
-        bool has_exactly(std::initializer_list<std::string_view> keys) const;
 
         size_t size() const;
         bool empty() const { return size() == 0; }

@@ -40,9 +40,10 @@ Texture::Look look_of(const Material& material) {
     return material.is_tiled ? Texture::Look::TILES : Texture::Look::PIXELS;
 }
 
-std::shared_ptr<const Material> glow(const char* shader) {
+std::shared_ptr<const Material> halo(float is_beam) {
     const auto material = std::make_shared<Material>();
-    material->shader = shader;
+    material->shader = "halo";
+    material->set("is_beam", is_beam);
     material->is_see_through = material->is_two_sided = true;
     return material;
 }
@@ -55,8 +56,8 @@ Renderer::Renderer(Window& window)
     std::ranges::fill(white.pixels, 255);
     _white = std::make_unique<Texture>(window, white);
     _halo = Mesh::make_screen();
-    _halo_material = glow("halo");
-    _beam_material = glow("beam");
+    _halo_material = halo(0);
+    _beam_material = halo(1);
 }
 
 Renderer::~Renderer() = default;

@@ -12,51 +12,24 @@ bool InputEvent::releases(std::string_view action) const {
 }
 
 InputEvent InputEvent::key_press(Key key, bool pressed) {
-    InputEvent event;
-    event.key = event.physical_key = key;
-    event.pressed = pressed;
-    return event;
+    return {.pressed = pressed, .key = key, .physical_key = key};
 }
 
-InputEvent InputEvent::typed(std::string text) {
-    InputEvent event;
-    event.type = Type::TEXT;
-    event.text = std::move(text);
-    return event;
-}
+InputEvent InputEvent::typed(std::string text) { return {.type = Type::TEXT, .text = std::move(text)}; }
 
 InputEvent InputEvent::mouse_press(MouseButton button, Vec2 position, bool pressed) {
-    InputEvent event;
-    event.type = Type::MOUSE_BUTTON;
-    event.button = button;
-    event.position = position;
-    event.pressed = pressed;
-    return event;
+    return {.type = Type::MOUSE_BUTTON, .pressed = pressed, .button = button, .position = position};
 }
 
 InputEvent InputEvent::mouse_move(Vec2 position, Vec2 relative, uint32_t held_buttons) {
-    InputEvent event;
-    event.type = Type::MOUSE_MOTION;
-    event.position = position;
-    event.relative = relative;
-    event.held_buttons = held_buttons;
-    return event;
+    return {
+        .type = Type::MOUSE_MOTION, .position = position, .relative = relative, .held_buttons = held_buttons};
 }
 
 InputEvent InputEvent::controller_press(int device, int button, bool pressed) {
-    InputEvent event;
-    event.type = Type::CONTROLLER_BUTTON;
-    event.device = device;
-    event.number = button;
-    event.pressed = pressed;
-    return event;
+    return {.type = Type::CONTROLLER_BUTTON, .pressed = pressed, .device = device, .number = button};
 }
 
 InputEvent InputEvent::controller_move(int device, int axis, double value) {
-    InputEvent event;
-    event.type = Type::CONTROLLER_AXIS;
-    event.device = device;
-    event.number = axis;
-    event.value = value;
-    return event;
+    return {.type = Type::CONTROLLER_AXIS, .device = device, .number = axis, .value = value};
 }
