@@ -6,6 +6,7 @@
 
 #include "engine/network/Datagram.h"
 #include "engine/network/NetworkStack.h"
+#include "engine/network/PacketCheck.h"
 
 namespace {
 
@@ -13,7 +14,9 @@ constexpr uint16_t WELCOME_STREAM = NetworkPeer::CHANNELS; // the host's first w
 constexpr size_t MOST_PIECE = 16 << 10;                    // longer ones would hold up the other channels
 constexpr size_t MOST_WAITING = 32 << 20;                  // a client that falls so far behind is lost
 constexpr size_t FIRST_LONGEST_MESSAGE = 16 << 10;
-constexpr size_t MOST_EARLY = 1000;  // messages that overtake the welcome
+constexpr size_t MOST_EARLY = 1000; // messages that overtake the welcome
+constexpr int FIRST_PACKETS = 30;   // a join; on a bad line the loss of any would hold it up
+constexpr int FIRST_COPIES = 3;
 constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
@@ -144,7 +147,7 @@ bool NetworkPeer::_connect(const std::optional<UdpAddress>& address) {
 }
 
 NetworkPeer::Link& NetworkPeer::_add_link(uint64_t number, const UdpAddress& address, struct socket* sctp) {
-    _stack._add_route(number, {&_socket, address});
+    _stack._add_route(number, {&_socket, address, FIRST_COPIES, FIRST_PACKETS});
     auto link = std::make_unique<Link>();
     link->number = number;
     link->sctp = sctp;
@@ -278,14 +281,16 @@ void NetworkPeer::receive() {
         Link* link = found == _links.end() ? nullptr : found->second.get();
         if (*length > Datagram::STREAM_HEADER && datagram[0] == Datagram::STREAM) {
             if (!link && !_is_host) continue; // a client speaks with its host and nobody else
+            const auto packet = Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length));
+            if (!is_sound_packet(packet, _is_host)) continue;
             if (link) link->last_heard = _stack.seconds();
-            _stack._receive({&_socket, from}, _sctp_port,
-                            Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length)));
+            _stack._receive({&_socket, from}, _sctp_port, packet);
             if (!link) _accept(from);
         } else if (link && *length > Datagram::LooseHeader::SIZE && datagram[0] == Datagram::LOOSE) {
             _take_loose(*link, {datagram, *length});
         }
     }
+    _stack._run_timers();
 
     std::vector<uint64_t> over;
     for (const auto& [number, link] : _links) {

@@ -36,22 +36,36 @@ void NetworkStack::_start() {
     // Milliseconds. Measured: at 5 % loss 99 of 100 messages are there within 43 ms.
     usrsctp_sysctl_set_sctp_rto_initial_default(200);
     usrsctp_sysctl_set_sctp_rto_min_default(40);
-    usrsctp_sysctl_set_sctp_rto_max_default(400);
+    // Once the way there and back takes longer than this, a full stream sends everything twice for ever.
+    usrsctp_sysctl_set_sctp_rto_max_default(1000);
     usrsctp_sysctl_set_sctp_init_rto_max_default(400);
     usrsctp_sysctl_set_sctp_delayed_sack_time_default(10);
+    usrsctp_sysctl_set_sctp_sack_freq_default(1); // late receipts pass for losses and slow a full stream down
     usrsctp_sysctl_set_sctp_heartbeat_interval_default(1000);
     usrsctp_sysctl_set_sctp_initial_cwnd(32);
+    usrsctp_sysctl_set_sctp_max_burst_default(0); // else it stays at 4
+    usrsctp_sysctl_set_sctp_recvspace(512 << 10); // what may be under way on a long line
+    // After this many seconds packets outgrow our datagrams, whatever the socket's options say. The most that
+    // fits.
+    usrsctp_sysctl_set_sctp_pmtu_raise_time_default(2'000'000);
     // How long silence is borne is decided in NetworkPeer, not by counting tries.
     usrsctp_sysctl_set_sctp_init_rtx_max_default(1000);
     usrsctp_sysctl_set_sctp_assoc_rtx_max_default(1000);
     usrsctp_sysctl_set_sctp_path_rtx_max_default(1000);
+    usrsctp_sysctl_set_sctp_max_retran_chunk(0);
     usrsctp_sysctl_set_sctp_ecn_enable(0);
     usrsctp_sysctl_set_sctp_asconf_enable(0);
     usrsctp_sysctl_set_sctp_auth_enable(0);
+    usrsctp_sysctl_set_sctp_pr_enable(0);
+    usrsctp_sysctl_set_sctp_reconfig_enable(0);
 }
 
 void NetworkStack::advance(double seconds) {
+    _run_timers();
     _seconds += seconds;
+}
+
+void NetworkStack::_run_timers() {
     if (!_is_started) return;
     // Of several stacks the one that is ahead leads.
     const double behind = _seconds - _library_zero - library_seconds;
@@ -107,11 +121,12 @@ void NetworkStack::_remove_route(uint64_t number) {
 int NetworkStack::_send(void* number, void* packet, size_t length, uint8_t, uint8_t) {
     std::array<uint8_t, Datagram::MOST_BYTES> datagram;
     const auto bytes = Datagram::pack_stream({static_cast<const uint8_t*>(packet), length}, datagram);
-    for (const NetworkStack* stack : the_stacks) {
+    for (NetworkStack* stack : the_stacks) {
         const auto found = stack->_routes.find(reinterpret_cast<uint64_t>(number));
         if (found == stack->_routes.end()) continue;
-        const Route& route = found->second;
+        Route& route = found->second;
         for (int i = 0; i < route.copies; ++i) route.socket->send(route.address, bytes);
+        if (route.first_packets > 0 && --route.first_packets == 0) route.copies = 1;
     }
     return 0;
 }

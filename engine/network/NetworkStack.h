@@ -27,9 +27,12 @@ private:
         const UdpSocket* socket;
         UdpAddress address;
         int copies = 1;
+        int first_packets = 0; // after them one copy will do
     };
 
     void _start();
+    // After what has arrived was read: a receipt that lies there already must not pass for a loss.
+    void _run_timers();
     uint16_t _take_port();
     uint32_t _make_token();
     uint64_t _number_of(const UdpAddress& address, uint16_t local_port) const;

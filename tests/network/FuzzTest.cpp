@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include "game/network/NetworkIdentityCrypto.h"
 #include "game/network/NetworkProfileProtocol.h"
 #include "tests/network/FalsePlayers.h"
@@ -56,6 +58,51 @@ TEST(Fuzz, AHostStandsWhateverAGuestSays) {
     games.run(0.2);
     EXPECT_EQ(games[0].session.get_player_count(), 3);
     EXPECT_TRUE(is_sane(games[0]) && is_sane(games[1]));
+}
+
+// Packets of the library with any content and any lengths, in a connection that is otherwise sound.
+TEST(Fuzz, AHostStandsWhateverPacketsCome) {
+    SessionGames games(1);
+    games.open_host();
+    const UdpSocket entrance = *UdpSocket::open(0, "127.0.0.1"), exit = *UdpSocket::open(0, "127.0.0.1");
+    const UdpAddress host = *UdpAddress::find("127.0.0.1", games[0].session.get_host_port());
+    UdpAddress home, from;
+    Random random = some_luck();
+    Bytes last;
+    const auto pass = [&] {
+        std::array<uint8_t, 2048> buffer;
+        while (const auto length = entrance.receive(buffer, home)) {
+            exit.send(host, {buffer.data(), *length});
+            if (*length > 5) last.assign(buffer.begin(), buffer.begin() + 5); // how its packets begin
+        }
+        while (const auto length = exit.receive(buffer, from)) entrance.send(home, {buffer.data(), *length});
+    };
+    const auto odd = [&] {
+        constexpr std::array<int, 12> LIKELY{0, 1, 4, 7, 8, 12, 20, 0x8000, 0x8008, 0xC000, 0xC001, 0xFFFF};
+        return random.integer(0, 3) ? LIKELY[size_t(random.integer(0, 11))] : int(random.integer(0, 0xFFFF));
+    };
+    alarm(60); // ends a process that stands still
+    for (int visit = 0; visit < 100; ++visit) {
+        const auto guest = NetworkPeer::connect(games.stack(), "127.0.0.1", entrance.port());
+        for (int round = 0; round < 60; ++round) {
+            games.step(), pass(), guest->receive();
+            if (last.empty() || guest->id() == 0) continue;
+            Bytes packet = last;
+            const int kind = int(random.integer(0, 15)), length = 4 * int(random.integer(1, 20));
+            for (const int word : {kind << 8, random.integer(0, 7) ? length : odd()})
+                packet.push_back(uint8_t(word >> 8)), packet.push_back(uint8_t(word));
+            constexpr std::array<int, 8> SOUND_START{9, 9, 2, 0, 11, 11, 9, 9}; // of a greeting
+            const size_t sound_words = random.integer(0, 1) ? SOUND_START.size() : 0;
+            for (size_t i = 0; i < size_t(length - 4) / 2; ++i) {
+                const int word = i < sound_words ? SOUND_START[i] : odd();
+                packet.push_back(uint8_t(word >> 8)), packet.push_back(uint8_t(word));
+            }
+            if (kind == 1) std::fill(packet.begin() + 1, packet.begin() + 5, uint8_t(0));
+            exit.send(host, packet);
+        }
+    }
+    alarm(0);
+    EXPECT_TRUE(games[0].session.is_open_host());
 }
 
 TEST(Fuzz, AGuestStandsWhateverAHostSays) {

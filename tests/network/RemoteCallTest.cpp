@@ -46,6 +46,20 @@ std::vector<int64_t> numbers(int64_t first, int64_t last) {
     return result;
 }
 
+// A full stream on a good but long line, begun when the connection is already ten minutes old.
+TEST(RemoteCall, CarriesMuchAfterALongTime) {
+    Speakers games(2);
+    games.set_line({.delay = 0.075});
+    games.run(620);
+    constexpr size_t FRAMES = 600, EACH = 10;
+    for (size_t frame = 0; frame < FRAMES; ++frame) {
+        for (size_t i = 0; i < EACH; ++i) games[0].show.to(2, Bytes(700));
+        games.step();
+    }
+    games.run(0.5);
+    EXPECT_EQ(games[1].shown.size(), FRAMES * EACH);
+}
+
 TEST(RemoteCall, RunsInTheOtherGameOnlyAndLearnsWhoCalled) {
     Speakers games(3);
     games[0].say.ask_host("number", 4); // but a host may ask itself

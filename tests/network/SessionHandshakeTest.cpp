@@ -194,6 +194,20 @@ TEST(SessionHandshake, TellsNothingToThoseWhoDoNotProveThemselves) {
     EXPECT_EQ(games[0].instance.network().peer()->peers(), std::vector<int>{2});
 }
 
+TEST(SessionHandshake, LetsPeopleInOverABadLine) {
+    SessionGames games(8);
+    games.set_line({.loss = 0.3, .delay = 0.075});
+    games.open_host();
+    std::vector<double> seconds;
+    for (size_t i = 1; i < games.size(); ++i) {
+        const double start = games[0].instance.clock().seconds();
+        EXPECT_TRUE(games.join(i)) << i;
+        seconds.push_back(games[0].instance.clock().seconds() - start);
+    }
+    std::ranges::sort(seconds);
+    EXPECT_LT(seconds[seconds.size() / 2], 3);
+}
+
 // Everybody at the door shouts at once, and one honest player comes in between.
 TEST(SessionHandshake, StandsACrowdAtTheDoor) {
     SessionGames games(2);
