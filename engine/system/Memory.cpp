@@ -1,10 +1,27 @@
 #include "engine/system/Memory.h"
 
 #include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <cstdlib>
 
 namespace Memory {
 
-void keep_what_is_freed() { mallopt(M_TRIM_THRESHOLD, 256 << 20); }
+void keep_what_is_freed() {
+    constexpr size_t PAGE = 2 << 20;
+    constexpr int AHEAD = 160 << 20;
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20); // pictures and the like lie in the same stretch
+    mallopt(M_TOP_PAD, AHEAD);
+    const auto boundary = [](uintptr_t place) { return (place + PAGE - 1) / PAGE * PAGE; };
+    const uintptr_t start = boundary(reinterpret_cast<uintptr_t>(sbrk(0)));
+    void* volatile first = std::malloc(PAGE); // the stretch grows by all of it
+    std::free(first);
+    const uintptr_t end = boundary(reinterpret_cast<uintptr_t>(sbrk(0))) - PAGE;
+    if (end > start) madvise(reinterpret_cast<void*>(start), end - start, MADV_HUGEPAGE);
+    mallopt(M_TOP_PAD, 1 << 20);
+}
 
 } // namespace Memory
 

@@ -191,7 +191,8 @@ TEST(PlayerSaveManager, SurvivesBeingKilledAtAnyMoment) {
                 game.saves.save_if_dirty();
             }
         }
-        std::this_thread::sleep_for(one_save * game.instance.random().real(0, 4));
+        // Its first save takes the longest: it copies every page of memory that it writes to.
+        std::this_thread::sleep_for(one_save * game.instance.random().real(0, 40));
         ::kill(child, SIGKILL);
         ::waitpid(child, nullptr, 0);
 
