@@ -94,7 +94,15 @@ void Renderer::draw(Stage& stage, Target& target) {
         std::ranges::find_if(_items, [](const Item& item) { return item.material->is_see_through; });
     set_blend(Blend::NONE);
     glDepthMask(true);
-    for (auto item = _items.begin(); item != see_through; ++item) _draw(*item);
+    // A software driver paints on all cores, but only what was handed over; meanwhile this thread goes on.
+    constexpr size_t TRIANGLES_AT_ONCE = 6000;
+    size_t handed_over = 0;
+    for (auto item = _items.begin(); item != see_through; ++item) {
+        _draw(*item);
+        if (_count.triangles - handed_over < TRIANGLES_AT_ONCE) continue;
+        handed_over = _count.triangles;
+        glFlush();
+    }
     _draw_sky(stage);
     set_blend(Blend::ALPHA);
     glDepthMask(false);
