@@ -47,7 +47,8 @@ uniform vec4 lamp_colors[4];
 
 vec3 lamp_light(vec3 point, vec3 normal, float steps) {
     vec3 light = vec3(0.0);
-    for (int i = 0; i < lamp_count; ++i) {
+    for (int lamp = 0; lamp < lamp_count; ++lamp) {
+        int i = lamp & 3; // else the compiler works out all four, lit or not
         vec3 way = lamp_places[i].xyz - point;
         float far = length(way);
         float near = max(1.0 - far * lamp_places[i].w, 0.0);
