@@ -1,9 +1,15 @@
+#include <future>
+
+#include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
+#include "engine/drawing/ModelFile.h"
+#include "engine/drawing/Picture.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/system/Folders.h"
 #include "game/GameClasses.h"
+#include "game/player/CharacterCustomizationCatalog.h"
 
 namespace {
 
@@ -14,10 +20,27 @@ int save_picture(Instance& instance, const std::string& file) {
     return instance.window()->picture().save_png(file) ? 0 : 1;
 }
 
+// While the window opens, which takes a while, another thread reads what is seen first.
+void read_ahead(Content& content) {
+    for (const char* path : {"art/exported/environment/terrain/starter_island",
+                             "art/exported/environment/props/fishing_shop",
+                             "art/exported/environment/props/grass_tufts",
+                             "art/exported/environment/props/lighthouse",
+                             "art/exported/environment/props/islet",
+                             "art/exported/environment/props/rowing_boat",
+                             "art/exported/environment/props/tree_blossom",
+                             "art/exported/characters/character_rig"})
+        content.get<ModelFile>(path);
+    for (const char* path : {"world/regions/starter_island_floor", "art/exported/environment/clouds"})
+        content.get<Picture>(path);
+    content.get<CharacterCustomizationCatalog>("characters/options");
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
     Platform platform;
+    const std::future<void> reading = std::async(std::launch::async, [&] { read_ahead(platform.content()); });
     Instance instance(platform, {.arguments = {arguments + 1, arguments + count},
                                  .private_folder = Folders::private_data("kelpmoor"),
                                  .window = Vec2i(1280, 720)});

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <typeindex>
@@ -11,7 +12,7 @@
 #include "engine/core/Log.h"
 
 // Everything below content/, named by its path there without an ending. What is loaded is loaded once and
-// shared by all games of the process; nobody changes it.
+// shared by all games of the process; nobody changes it. Several threads may load.
 class Content {
 public:
     explicit Content(std::filesystem::path folder) : _folder(std::move(folder)) {}
@@ -21,6 +22,7 @@ public:
     // T::load(content, path) makes it, or gives nullptr when there is none.
     template <class T>
     std::shared_ptr<const T> get(std::string_view path) {
+        const std::lock_guard lock(_mutex); // what is loaded may load more
         const Key key{typeid(T), std::string(path)};
         if (const auto found = _loaded.find(key); found != _loaded.end())
             return std::static_pointer_cast<const T>(found->second);
@@ -44,4 +46,5 @@ private:
     std::filesystem::path _folder;
     Log _log;
     std::map<Key, std::shared_ptr<const void>> _loaded;
+    std::recursive_mutex _mutex;
 };
