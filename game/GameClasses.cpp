@@ -50,6 +50,7 @@
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
+#include "game/world/Building.h"
 #include "game/world/FishableWaterRegion.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/RainAmbience.h"
@@ -74,6 +75,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<BubbleCluster>("BubbleCluster");
     classes.add<BubbleConfirmationPage>("BubbleConfirmationPage");
     classes.add<BubbleTransitionFlurry>("BubbleTransitionFlurry");
+    classes.add<Building>("Building");
     classes.add<CameraArm>("CameraArm");
     classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");

@@ -5,12 +5,12 @@
 #include "engine/drawing/Camera.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
-#include "game/world/Tree.h"
+#include "game/world/ThinningModel.h"
 
 namespace {
 
-bool belongs_to_tree(const Node* node) {
-    while (node && !dynamic_cast<const Tree*>(node)) node = node->parent();
+bool thins_out(const Node* node) {
+    while (node && !dynamic_cast<const ThinningModel*>(node)) node = node->parent();
     return node;
 }
 
@@ -22,29 +22,53 @@ void CameraArm::describe(Fields& fields) {
 }
 
 void CameraArm::on_frame(double seconds) {
-    constexpr double SPEED = 6;               // per second, on the way back out
-    constexpr double RISING = 4, SINKING = 2; // radians per second
-    constexpr double PATIENCE = 0.6;
+    constexpr double SPEED = 3;  // per second, on the way back out
+    constexpr double HASTE = 18; // units per second, on the way in
     const Camera* camera = first<Camera>();
     if (camera && !camera->is_current()) return; // that of somebody else's animal
     const Transform place = world_transform();
-    const float wanted = _wanted_tilt();
-    // Back down only after a while, or it would nod at an animal that bobs or runs past many things.
-    _seconds_too_steep = wanted < _tilt ? _seconds_too_steep + seconds : 0;
-    if (wanted > _tilt || _seconds_too_steep > PATIENCE)
-        _tilt = float(move_toward(_tilt, wanted, (wanted > _tilt ? RISING : SINKING) * seconds));
-    const Vec3 end = _end(_tilt) + UP * _height_behind(seconds);
+    const float reach = std::max(length, 0.01f), wanted = _wanted_tilt();
+    _follow_tilt(wanted, seconds);
+    const Vec3 lift = UP * _height_behind(seconds);
+    // Out of the ground by the shorter way: whoever jumps down a cliff leaves it lying on the edge.
+    const float highest = std::max(wanted, _tilt + 0.3f);
+    float above = _tilt;
+    while (above < highest && !_is_open(_end(above) + lift)) above += 0.02f;
+    if (above - _tilt < 1 - _free_part(place.position, _end(_tilt) + lift) - _lost / reach) _tilt = above;
+    const Vec3 end = _end(_tilt) + lift;
     // On its way over an edge it may lose sight of the animal for a moment, as long as it is in the open.
-    const bool is_rising = _tilt < wanted && _free_part(end + UP * 2.5f, end) == 1;
-    const float free_part = _free_part(place.position, is_rising ? _end(wanted) : end);
-    // In at once, else a wall would be seen from inside. Out with time, or every tree would make it leap.
-    const float lost = length * (1 - free_part);
-    _lost = std::max(lost, _lost + (lost - _lost) * float(1 - std::exp(-SPEED * seconds)));
-    const float part = std::max(length - _lost, 0.0f) / std::max(length, 0.01f);
+    const bool is_open = _is_open(glm::mix(end, place.position, std::min(_lost / reach, 1.0f)));
+    const bool is_rising = _tilt < wanted && is_open;
+    const float lost = length * (1 - _free_part(place.position, is_rising ? _end(wanted) : end));
+    // In at once only where it would see a wall from inside. Out with time, or every post would make it leap.
+    if (lost < _lost)
+        _lost += (lost - _lost) * float(1 - std::exp(-SPEED * seconds));
+    else
+        _lost = is_open ? float(move_toward(_lost, lost, HASTE * seconds)) : lost;
+    const float part = std::max(1 - _lost / reach, 0.0f);
     for (Node* child : children())
         if (auto* held = dynamic_cast<Node3D*>(child))
             held->set_transform({place.to_local(glm::mix(place.position, end, part)),
                                  glm::angleAxis(-_tilt, Vec3(1, 0, 0)), held->scale()});
+}
+
+void CameraArm::_follow_tilt(float wanted, double seconds) {
+    constexpr float RISING = 22, SINKING = 3; // per second
+    constexpr double PATIENCE = 0.7;
+    // Back down only after a while, or it would nod at an animal that bobs or runs past many things.
+    _seconds_too_steep = wanted < _tilt_aim ? _seconds_too_steep + seconds : 0;
+    if (wanted > _tilt_aim || _seconds_too_steep > PATIENCE) _tilt_aim = wanted;
+    // As a spring that never swings: it neither starts nor stops suddenly.
+    const float speed = _tilt_aim > _tilt ? RISING : SINKING, time = float(seconds);
+    const float off = _tilt - _tilt_aim, push = (_tilt_speed + speed * off) * time;
+    const float rest = std::exp(-speed * time);
+    _tilt_speed = (_tilt_speed - speed * push) * rest;
+    _tilt = std::max(_tilt_aim + (off + push) * rest, 0.0f);
+}
+
+bool CameraArm::_is_open(Vec3 place) const {
+    constexpr float HIGHEST = 12; // more than any wall
+    return _free_part(place + UP * HIGHEST, place) == 1;
 }
 
 Vec3 CameraArm::_end(float tilt) const {
@@ -56,7 +80,7 @@ float CameraArm::_free_part(Vec3 from, Vec3 to) const {
     Physics& physics = instance().physics();
     Physics::Search search;
     auto hit = physics.ball(from, to, RADIUS, search);
-    while (hit && belongs_to_tree(hit->node)) { // it thins out by itself
+    while (hit && thins_out(hit->node)) {
         search.except.push_back(hit->node);
         hit = physics.ball(from, to, RADIUS, search);
     }
@@ -71,22 +95,18 @@ float CameraArm::_free_part(Vec3 from, Vec3 to) const {
 }
 
 float CameraArm::_wanted_tilt() const {
-    constexpr float FREE = 0.8f, BETTER = 0.2f;
-    const float blocked = std::min(1.8f / length, 0.5f); // closer the animal would fill the picture
+    constexpr float FREE = 0.85f, BETTER = 0.1f, STEEPEST = 1.3f, STEP = 0.08f;
     const Transform place = world_transform();
     const Vec3 ahead = place.forward();
-    const Vec3 lower = place.position - UP * 0.5f; // sees the animal and not just its ears
-    if (_tilt == 0 && _free_part(place.position, _end(0)) > blocked) return 0;
     // Who looks up wants to see the sky; who hardly does may, as long as there is room behind him.
     constexpr float SKYWARD = 0.35f;
     const Vec3 level_end = place.position - glm::normalize(Vec3(ahead.x, 0, ahead.z)) * length;
-    const float enough = _tilt == 0 ? blocked : FREE; // or it would nod
-    if (ahead.y > SKYWARD || (ahead.y > 0 && _free_part(place.position, level_end) > enough)) return 0;
+    if (ahead.y > SKYWARD || (ahead.y > 0 && _free_part(place.position, level_end) > FREE)) return 0;
+    const Vec3 belly = place.position - UP * 0.85f;
     const float down = std::asin(std::clamp(-ahead.y, -1.0f, 1.0f));
     float best = 0, best_part = 0;
-    for (const float steepness : {down, 0.6f, 0.85f, 1.1f, 1.35f}) {
-        const float tilt = std::max(steepness - down, 0.0f);
-        const float part = std::min(_free_part(place.position, _end(tilt)), _free_part(lower, _end(tilt)));
+    for (float tilt = 0; tilt == 0 || down + tilt < STEEPEST; tilt += STEP) {
+        const float part = std::min(_free_part(place.position, _end(tilt)), _free_part(belly, _end(tilt)));
         if (part > FREE) return tilt;
         if (part > best_part + BETTER) best = tilt, best_part = part;
     }

@@ -17,14 +17,16 @@ private:
     Vec3 _end(float tilt) const;
     // How much of a way is free, from 0 to 1.
     float _free_part(Vec3 from, Vec3 to) const;
+    bool _is_open(Vec3 place) const; // to the sky
     // How much steeper it has to be to look over an edge that is in the way, such as that of a dock from
     // which the animal has just fallen. Nothing when that doesn't help.
     float _wanted_tilt() const;
+    void _follow_tilt(float wanted, double seconds);
     // Stones and steps lift an animal at once, but not the picture.
     float _height_behind(double seconds);
 
-    float _lost = 0;   // of the length, to what is in the way
-    float _height = 0; // of this end, as the other one follows it
-    float _tilt = 0;   // in radians
+    float _lost = 0;                                 // of the length, to what is in the way
+    float _height = 0;                               // of this end, as the other one follows it
+    float _tilt = 0, _tilt_aim = 0, _tilt_speed = 0; // in radians
     double _seconds_too_steep = 0;
 };

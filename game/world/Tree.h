@@ -1,18 +1,14 @@
 #pragma once
 
 #include "engine/drawing/Mesh.h"
-#include "engine/drawing/Model.h"
+#include "game/world/ThinningModel.h"
 
-// Stands in an animal's way with its trunk, but not in the camera's. It thins out while it hides the animal
-// that the camera follows.
-class Tree : public Model {
+// Or a bush, or a lamp on its post: one bumps into its middle alone.
+class Tree : public ThinningModel {
 protected:
     void on_ready() override;
-    void on_frame(double seconds) override;
+    float _wanted_thinness(Vec3 eye, Vec3 animal) const override;
 
 private:
-    float _wanted_thinness() const;
-
     Bounds _crown; // in its own space
-    float _thinness = 0;
 };

@@ -7,6 +7,7 @@
 #include "game/ui/ScreenFade.h"
 #include "game/world/TestWorld.h"
 #include "game/world/WaterRecoveryController.h"
+#include "tests/Sight.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -46,11 +47,11 @@ struct Wanderer : TestGame {
         if (chance(0, 1) < 0.04) player.toggle_sitting();
     }
     // At least beside a post or a trunk.
-    bool is_seen() {
+    bool is_animal_seen() {
         const Vec3 eye = player.get_gameplay_camera()->world_position(), head = player.position() + UP * 1.3f;
         const Vec3 aside = glm::normalize(glm::cross(eye - head, UP)) * 0.3f;
         return std::ranges::any_of(std::array{head, head + aside, head - aside},
-                                   [&](Vec3 part) { return !instance.physics().ray(part, eye); });
+                                   [&](Vec3 part) { return is_seen(instance, part, eye); });
     }
 
 private:
@@ -85,7 +86,7 @@ TEST(Wandering, AlwaysGoesOnAndIsAlwaysSeen) {
             EXPECT_TRUE(game.instance.physics().ray(here + UP, here - UP * 6.0f))
                 << "under the ground at " << here.x << " " << here.z;
             // The screen is black while somebody is carried ashore.
-            EXPECT_TRUE(game.rescue.is_recovery_active() || game.is_seen())
+            EXPECT_TRUE(game.rescue.is_recovery_active() || game.is_animal_seen())
                 << "hidden at " << here.x << " " << here.z;
             const bool has_moved = glm::distance(start, here) > 0.02f || game.player.is_sitting();
             still = has_moved ? 0 : still + seconds;

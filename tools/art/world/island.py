@@ -157,6 +157,12 @@ def cove(x, z):
     return across * soft(5, 1, z) * (1 - soft(-2.4, -1.1, depth(POND, x, z)))
 
 
+def shore(x, z):
+    """1 where the meadow runs down to the sand of the south and the east."""
+    east = slope(-6, 6, x)
+    return soft(mix(5, -2.5, east), mix(9.5, .5, east), z) * soft(.5, 1.8, depth(COAST, x, z)) * (1 - soft(-2.4, -1.1, depth(POND, x, z)))
+
+
 def height(x, z):
     x, z = np.asarray(x, float), np.asarray(z, float)
     h = sand = beach(x, z)
@@ -164,7 +170,7 @@ def height(x, z):
         d, top = depth(loop, x, z), ramps(x, z, top(x, z))
         h = mix(h, top, slope(-WALL, 0, d))
         if loop is MEADOW:
-            h = mix(h, mix(sand, top, soft(-2, 7, d)), cove(x, z))
+            h = mix(h, mix(sand, top, soft(-2, 7, d)), np.maximum(cove(x, z), shore(x, z)))
     h = mix(h, 2.03, shop_yard(x, z) * soft(0, 1.2, depth(MEADOW, x, z)) * soft(0, 1, -depth(HEADLAND, x, z)))
     wet = depth(POND, x, z)
     bed = 2.05 - np.interp(wet, [0, .35, 1.5, 2.6], [0, .55, 1.70, 1.88])

@@ -1,0 +1,13 @@
+#include "game/world/Building.h"
+
+#include "engine/core/Instance.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+
+float Building::_wanted_thinness(Vec3 eye, Vec3 animal) const {
+    constexpr float HALF_A_HEAD = 0.3f;
+    const auto hit = instance().physics().ball(animal, eye, HALF_A_HEAD);
+    const Node* node = hit ? hit->node : nullptr;
+    while (node && node != this) node = node->parent();
+    return node ? 1 : 0; // so near, what is left of its walls would be all that one sees
+}

@@ -1,0 +1,108 @@
+#include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
+#include "game/GameClasses.h"
+#include "game/player/Player.h"
+#include "game/world/PlayerWaterTrigger.h"
+#include "game/world/TestWorld.h"
+#include "tests/Sight.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+// One's own animal, wherever one can stand on the island, as the camera shows it.
+struct IslandCamera : testing::Test {
+    TestGame game;
+    TestWorld* world;
+    Player* player;
+    Node3D* yaw_pivot;
+
+    IslandCamera() {
+        add_game_classes(game.instance.classes());
+        game.instance.input().load_action_file("input/actions.txt");
+        world = &game.root().add(game.instance.make_scene<TestWorld>("world/test_world"));
+        player = &game.root().add(game.instance.make_scene<Player>("player/player"));
+        yaw_pivot = player->find<Node3D>("CameraYaw");
+    }
+
+    Vec3 eye() const { return player->get_gameplay_camera()->world_position(); }
+    Vec3 head() const { return player->position() + UP * 1.45f; }
+    bool is_in_water() const {
+        constexpr float WADING = 0.5f;
+        const auto drowns = [&](const PlayerWaterTrigger* water) { return water->has_sunk(*player); };
+        return player->position().y < -WADING ||
+               std::ranges::any_of(world->get_player_water_triggers(), drowns);
+    }
+
+    std::vector<Vec3> places(float apart) {
+        constexpr float SHORE = 0.27f, HIGHEST = 5; // nobody stands on the shop
+        std::vector<Vec3> result;
+        for (float x = -24; x <= 24; x += apart)
+            for (float z = -24; z <= 24; z += apart) {
+                const Vec3 above(x, 30, z);
+                const auto ground = game.instance.physics().ray(above, above - UP * 35.0f);
+                if (!ground || ground->point.y < SHORE || ground->point.y > HIGHEST ||
+                    ground->normal.y < 0.8f)
+                    continue;
+                player->place_at({ground->point + UP * 0.02f});
+                game.run(0.1);
+                const bool stands = player->is_on_floor() && !is_in_water();
+                if (stands && glm::distance(player->position(), ground->point) < 0.2f)
+                    result.push_back(ground->point);
+            }
+        return result;
+    }
+
+    bool shows_half_of_the_animal() {
+        const Vec3 feet = player->position(), aside = glm::normalize(glm::cross(eye() - feet, UP)) * 0.25f;
+        int seen = 0;
+        for (int i = 0; i < 8; ++i)
+            for (const float side : {-1.0f, 1.0f})
+                seen += is_seen(game.instance, feet + UP * (0.1f + 0.2f * float(i)) + aside * side, eye());
+        return seen >= 8;
+    }
+};
+
+TEST_F(IslandCamera, ShowsTheAnimalFromSomeWayOffWhereverItStands) {
+    int views = 0, hidden = 0;
+    std::string where;
+    for (const Vec3 place : places(2))
+        for (int direction = 0; direction < 8; ++direction) {
+            player->place_at({place + UP * 0.02f});
+            yaw_pivot->set_yaw(float(direction) * float(PI) / 4);
+            game.run(1.2);
+            ++views;
+            if (shows_half_of_the_animal() && glm::distance(eye(), head()) > 2.5f) continue;
+            ++hidden;
+            where += format("%.0f %.1f %.0f to %d, ", place.x, place.y, place.z, direction);
+        }
+    EXPECT_GT(views, 2000);
+    EXPECT_EQ(hidden, 0) << "of " << views << ": " << where;
+}
+
+TEST_F(IslandCamera, NeverLeapsWhileSomebodyWalksAndTurns) {
+    constexpr float FARTHEST = 0.5f; // in a tick
+    Random& random = game.instance.random();
+    for (const Vec3 place : places(3)) {
+        player->place_at({place + UP * 0.02f});
+        float yaw = float(random.real(0, 2 * PI));
+        const float turn = float(random.real(-2, 2) * Instance::TICK_SECONDS);
+        yaw_pivot->set_yaw(yaw);
+        game.run(1);
+        game.instance.input().push(InputEvent::key_press(key_of('w')));
+        game.instance.input().push(InputEvent::key_press(Key::LEFT_SHIFT, random.real() < 0.5));
+        Vec3 eye_before = eye(), head_before = head();
+        for (int i = 0; i < 180; ++i) {
+            yaw_pivot->set_yaw(yaw += turn);
+            game.step();
+            if (is_in_water()) break; // the screen goes black for a rescue
+            // It may go along with the animal, or lie still while that falls.
+            const Vec3 way = eye() - std::exchange(eye_before, eye());
+            const Vec3 animals_way = head() - std::exchange(head_before, head());
+            EXPECT_LT(std::min(glm::length(way), glm::distance(way, animals_way)), FARTHEST)
+                << "at " << head().x << " " << head().z;
+        }
+        game.instance.input().push(InputEvent::key_press(key_of('w'), false));
+    }
+}
+
+} // namespace
