@@ -123,13 +123,19 @@ void Control::_request_arrangement() {
     interface()._to_arrange.emplace_back(this);
 }
 
-Vec2 Control::minimum_size() const { return glm::max(_minimum_size, content_minimum_size()); }
+Vec2 Control::minimum_size() const {
+    if (_known_minimum_size) return *_known_minimum_size;
+    const Vec2 size = glm::max(_minimum_size, content_minimum_size());
+    if (is_in_tree()) _known_minimum_size = size; // elsewhere nobody tells of changes
+    return size;
+}
 
 void Control::set_minimum_size(Vec2 size) {
     if (std::exchange(_minimum_size, size) != size) minimum_size_changed();
 }
 
 void Control::minimum_size_changed() {
+    _known_minimum_size.reset();
     if (!is_in_tree()) return;
     if (auto* above = dynamic_cast<Control*>(parent()); above && above->arranges_children()) {
         above->_request_arrangement();
@@ -181,8 +187,24 @@ bool Control::is_visible_in_tree() const {
 void Control::redraw() {
     for (Node* node = this; node; node = node->parent()) {
         if (auto* layer = dynamic_cast<ControlLayer*>(node)) return layer->redraw();
-        if (auto* control = dynamic_cast<Control*>(node); control && !control->_is_visible) return;
+        auto* control = dynamic_cast<Control*>(node);
+        if (!control) continue;
+        control->_known_minimum_size.reset();
+        control->_known_extent.reset();
+        if (!control->_is_visible) return;
     }
+}
+
+const Rect& Control::_extent() const {
+    if (_known_extent) return *_known_extent;
+    Vec2 least(0), most = _size;
+    if (!_clips)
+        for (const Control* child : shown_children()) {
+            const Rect inside = child->transform().around(child->_extent());
+            least = glm::min(least, inside.position);
+            most = glm::max(most, inside.end());
+        }
+    return _known_extent.emplace(least, most - least);
 }
 
 std::vector<Control*> Control::shown_children() const {
@@ -285,8 +307,9 @@ void Control::on_leave() {
 
 void Control::on_child_added(Node& child) {
     if (!is_in_tree()) return;
+    // What comes from elsewhere in the tree may look different here.
     if (auto* control = dynamic_cast<Control*>(&child); control && child.is_in_tree())
-        control->_apply_anchors();
+        control->_look_changed();
     minimum_size_changed();
     if (arranges_children()) _request_arrangement();
     redraw();

@@ -132,7 +132,8 @@ public:
     Signal<InputEvent&> input_received;
 
 protected:
-    // Behind the children, and between those with a z below 0 and the others.
+    // Behind the children, and between those with a z below 0 and the others. What stands out of its
+    // rectangle by more than Painter::OVERHANG may be missing where the rectangle is out of sight.
     virtual void draw(Painter&) {}
     virtual void draw_content(Painter&) {}
     // Over everything inside, while it has the focus and somebody walks by keys: they must see where they
@@ -176,6 +177,8 @@ private:
     void _set_rect(Vec2 position, Vec2 size);
     void _request_arrangement();
     void _look_changed();
+    // Around itself and everything inside it, in its own units.
+    const Rect& _extent() const;
 
     Vec2 _position{0, 0}, _size{0, 0};
     Vec2 _anchor_least{0, 0}, _anchor_most{0, 0};
@@ -194,4 +197,8 @@ private:
     float _font_size = 0;
     std::string _tooltip;
     std::array<Ref<Control>, 6> _neighbors;
+
+    // Measured once, until something in it changes.
+    mutable std::optional<Vec2> _known_minimum_size;
+    mutable std::optional<Rect> _known_extent;
 };

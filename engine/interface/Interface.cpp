@@ -34,13 +34,21 @@ bool may_take_focus(const Control& control) { return control.can_focus() && cont
 
 Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
 
-// What can be seen of a control inside those that clip it, or all of it when it is scrolled out of sight.
-Rect seen_on_window(const Control& control) {
+bool is_empty(const Rect& rect) { return rect.size.x <= 0 || rect.size.y <= 0; }
+
+// What can be seen of a control inside those that clip it. One that is scrolled out of sight keeps its place
+// for whoever walks about in the same list; for others it lies flat at the edge behind which it went.
+Rect seen_on_window(const Control& control, const Control& from) {
     const Rect whole = on_window(control);
     Rect seen = whole;
-    for (const Control* above = control_above(control); above; above = control_above(*above))
-        if (above->clips()) seen = overlap(seen, on_window(*above));
-    return seen.size.x > 0 && seen.size.y > 0 ? seen : whole;
+    for (const Control* above = control_above(control); above; above = control_above(*above)) {
+        if (!above->clips()) continue;
+        const Rect area = on_window(*above);
+        const Vec2 least = glm::clamp(seen.position, area.position, area.end());
+        seen = {least, glm::clamp(seen.end(), area.position, area.end()) - least};
+        if (is_empty(seen) && from.is_inside(*above)) return whole;
+    }
+    return seen;
 }
 
 } // namespace
@@ -139,20 +147,20 @@ Control* Interface::_nearest(const Control& from, Side side) const {
                      : side == Side::TOP   ? Vec2(0, -1)
                                            : Vec2(0, 1);
     const int axis = way.x != 0 ? 0 : 1;
-    const Rect start = seen_on_window(from);
+    const Rect start = seen_on_window(from, from);
     Control* nearest = nullptr;
-    std::pair least(true, INFINITY);
+    std::tuple least(true, true, INFINITY);
     root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
         if (&control == &from || !may_take_focus(control)) return;
-        const Rect there = seen_on_window(control);
+        const Rect there = seen_on_window(control, from);
         const Vec2 between = there.center() - start.center();
         const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
         const float ahead = between[axis] * way[axis], aside = gap[1 - axis];
         if (ahead <= 1 || aside > ahead * 3) return;
-        // What lies straight ahead is meant, however far, and of several such the one that begins at the same
-        // edge.
+        // What lies straight ahead is meant, however far. Of several such it is one that can be seen, and of
+        // these the one that begins at the same edge.
         const float shift = std::abs(there.position[1 - axis] - start.position[1 - axis]);
-        const std::pair distance(aside > 0, gap[axis] + aside * 2 + shift * 0.1f);
+        const std::tuple distance(aside > 0, is_empty(there), gap[axis] + aside * 2 + shift * 0.1f);
         if (distance < least) {
             least = distance;
             nearest = &control;
@@ -337,7 +345,7 @@ Control* Interface::_hit(Control& control, const Transform2D& above, Vec2 window
     if (!control._is_visible) return nullptr;
     const Transform2D to_window = above * control.transform();
     const Vec2 point = to_window.inverse() * window_point;
-    if (control._clips && !control.rect().contains(point)) return nullptr;
+    if (!control._extent().contains(point)) return nullptr;
     const std::vector<Control*> children = control.shown_children();
     for (size_t i = children.size(); i-- > 0;)
         if (Control* hit = _hit(*children[i], to_window, window_point)) return hit;

@@ -94,13 +94,17 @@ void ItemList::draw(Painter& painter) {
                             fit_inside(item.icon->size, {{x, line.center().y - ICON / 2}, Vec2(ICON)}));
             x += ICON + PADDING;
         }
-        const auto write = [&](const std::string& text, float left, TextAlign align, float opacity) {
-            const TextLayout layout(text, font(), font_size());
-            const float at = align == TextAlign::LEFT ? left : left - layout.size().x;
-            painter.text(layout, {at, line.center().y - layout.size().y / 2},
+        const auto write = [&](const TextLayout& text, float left, float opacity) {
+            painter.text(text, {left, line.center().y - text.size().y / 2},
                          style.text.with_alpha(style.text.a * opacity));
         };
-        write(item.text, x, TextAlign::LEFT, 1);
-        if (!item.note.empty()) write(item.note, size().x - PADDING, TextAlign::RIGHT, 0.7f);
+        float end = size().x - PADDING;
+        if (!item.note.empty()) {
+            const TextLayout note(item.note, font(), font_size());
+            end -= note.size().x;
+            write(note, end, 0.7f);
+            end -= PADDING;
+        }
+        write(TextLayout::shortened(item.text, font(), font_size(), end - x), x, 1);
     }
 }

@@ -11,6 +11,7 @@ void Label::describe(Fields& fields) {
     fields.add("across", &Label::_across, {"LEFT", "CENTER", "RIGHT"});
     fields.add("up", &Label::_up, {"FILL", "BEGIN", "CENTER", "END"});
     fields.add("wraps", &Label::set_wraps);
+    fields.add("shortens", &Label::set_shortens);
 }
 
 void Label::set_text(std::string text) {
@@ -42,15 +43,23 @@ void Label::set_wraps(bool wraps) {
     redraw();
 }
 
+void Label::set_shortens(bool shortens) {
+    _shortens = shortens;
+    minimum_size_changed();
+    redraw();
+}
+
 void Label::set_visible_characters(int count) {
     if (std::exchange(_visible_characters, count) != count) redraw();
 }
 
 const TextLayout& Label::_layout() const {
-    const float width = _wraps ? size().x : 0; // on one line until it has a width
+    const float width = _wraps || _shortens ? size().x : 0; // on one line until it has a width
     if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text ||
         _made_width != width || _made_across != _across) {
-        _made = TextLayout(_text, font(), font_size(), width, _across);
+        _made = _shortens && !_wraps && width > 0
+                    ? TextLayout::shortened(_text, font(), font_size(), width)
+                    : TextLayout(_text, font(), font_size(), width, _across, &_made);
         _made_text = _text;
         _made_width = width;
         _made_across = _across;
@@ -64,7 +73,7 @@ void Label::on_resized() {
 
 Vec2 Label::content_minimum_size() const {
     const Vec2 size = _layout().size();
-    return {_wraps ? 0 : std::ceil(size.x), size.y};
+    return {_wraps || _shortens ? 0 : std::ceil(size.x), size.y};
 }
 
 void Label::draw(Painter& painter) {

@@ -20,6 +20,9 @@ public:
     void set_shadow(const Color& color);
     void set_alignment(TextAlign across, Align up = Align::BEGIN);
     void set_wraps(bool wraps);
+    // Takes the room that it gets, such as in a row where it grows, and ends with "…" where that is too
+    // little.
+    void set_shortens(bool shortens);
 
     // Shows only the first ones, without breaking the lines anew.
     size_t character_count() const { return _layout().character_count(); }
@@ -39,7 +42,7 @@ private:
     Color _shadow{0, 0, 0, 0};
     TextAlign _across = TextAlign::LEFT;
     Align _up = Align::BEGIN;
-    bool _wraps = false;
+    bool _wraps = false, _shortens = false;
     int _visible_characters = -1;
 
     // What the layout was made for.

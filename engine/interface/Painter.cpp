@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr int LETTERS_SIDE = 1024;
+constexpr int LETTERS_SIDE = 1024, MOST_LETTERS_SIDE = 4096;
 constexpr int STEPS = 4; // places of a letter within a pixel
-constexpr Vec2 WHITE(0.5f / LETTERS_SIDE);
+constexpr Vec2 WHITE(0);
 
 Picture white_dot() {
     Picture dot(Vec2i(2));
@@ -187,7 +187,7 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
     const auto tint = _premultiplied(color);
     // Letters that are turned are drawn upright and their rectangles turned.
     const bool is_upright = _is_upright() && std::abs(_transform.x.x - _transform.y.y) < 0.05f * size;
-    for (const TextLayout::Glyph& glyph : text.glyphs()) {
+    for (const TextLayout::Glyph& glyph : _seen_glyphs(text, at)) {
         if (glyph.character < first || glyph.character >= end) continue;
         const Vec2 pen = _transform * (at + glyph.position);
         // The baseline lies on a whole pixel; across, a letter may begin at any quarter.
@@ -196,8 +196,8 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
         const Letter* letter = _letter(text.font()->face(glyph.face), glyph.index, pixels, step);
         if (!letter) return;
         const Vec2 bearing = letter->bearing, letter_size = letter->size;
-        const Vec2 least = Vec2(letter->place) / float(LETTERS_SIDE),
-                   most = least + letter_size / float(LETTERS_SIDE);
+        const Vec2 least = Vec2(letter->place) / Vec2(_letters.size()),
+                   most = least + letter_size / Vec2(_letters.size());
         const Vec2 x = is_upright ? Vec2(1, 0) : _transform.x / size,
                    y = is_upright ? Vec2(0, 1) : _transform.y / size;
         const Vec2 start = is_upright ? Vec2(std::floor(left), std::round(pen.y)) : pen;
@@ -230,6 +230,24 @@ void Painter::clip(const Rect& rect) {
 
 Rect Painter::visible_part() const {
     return _transform.inverse().around(_clip.value_or(Rect{{0, 0}, _target_size}));
+}
+
+bool Painter::_is_seen(const Control& control) const {
+    const Rect& extent = control._extent();
+    const Rect seen =
+        overlap(visible_part(), {extent.position - Vec2(OVERHANG), extent.size + Vec2(2 * OVERHANG)});
+    return seen.size.x > 0 && seen.size.y > 0;
+}
+
+std::span<const TextLayout::Glyph> Painter::_seen_glyphs(const TextLayout& text, Vec2 at) const {
+    // Some letters are higher than their line.
+    const Rect seen = visible_part();
+    const float height = text.line_height(), count = float(text.lines().size());
+    const auto line_at = [&](float y) { return size_t(std::clamp((y - at.y) / height, 0.0f, count)); };
+    const size_t first = line_at(seen.position.y - height), end = line_at(seen.end().y + 2 * height);
+    if (first >= end) return {};
+    const size_t first_glyph = text.lines()[first].first_glyph;
+    return std::span(text.glyphs()).subspan(first_glyph, text.lines()[end - 1].end_glyph - first_glyph);
 }
 
 // ---- Shapes
@@ -332,12 +350,13 @@ const Painter::Letter* Painter::_letter(const Font::Face& face, uint32_t glyph, 
 
     const FT_Bitmap& bitmap = outlines->glyph->bitmap;
     const Vec2i size(bitmap.width, bitmap.rows);
-    if (size.x == 0 || size.x + 2 > LETTERS_SIDE) return &(_known_letters[key] = {});
-    if (_next_letter.x + size.x + 1 > LETTERS_SIDE) {
+    const int side = _letters.size().x;
+    if (size.x == 0 || size.x + 2 > side) return &(_known_letters[key] = {});
+    if (_next_letter.x + size.x + 1 > side) {
         _next_letter = {1, _next_letter.y + _row_height + 1};
         _row_height = 0;
     }
-    if (_next_letter.y + size.y + 1 > LETTERS_SIDE) {
+    if (_next_letter.y + size.y + 1 > side) {
         _letters_are_full = true;
         return nullptr;
     }
@@ -371,7 +390,7 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
 // ---- A whole layer
 
 std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
-    for (int tries = 0; tries < 2; ++tries) {
+    for (bool has_made_room = false;; has_made_room = true) {
         _corners.clear();
         _batches.clear();
         _clip.reset();
@@ -380,7 +399,13 @@ std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
         for (Node* child : layer.children())
             if (auto* control = dynamic_cast<Control*>(child)) _paint(*control, {}, 1);
         if (!std::exchange(_letters_are_full, false)) break;
-        // Letters of old sizes make room for those that are needed now.
+        // Letters of old sizes make room for those that are needed now. Where these are too many, the sheet
+        // grows.
+        if (has_made_room) {
+            if (_letters.size().x == MOST_LETTERS_SIDE) break;
+            _letters = Texture(_window, _letters.size() * 2);
+            _letters.write({0, 0}, white_dot());
+        }
         _known_letters.clear();
         _next_letter = {3, 1};
         _row_height = 0;
@@ -426,11 +451,9 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
     opacity *= control.opacity();
     if (!control.is_visible() || opacity <= 0) return;
     const std::optional<Rect> clip = _clip;
-    const Transform2D transform = above * control.transform();
-    if (control.clips()) {
-        _transform = transform;
-        this->clip(control.rect());
-    }
+    const Transform2D transform = _transform = above * control.transform();
+    if (!_is_seen(control)) return;
+    if (control.clips()) this->clip(control.rect());
     const auto use_own = [&, own_clip = _clip] {
         _transform = transform;
         _opacity = opacity;

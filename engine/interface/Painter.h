@@ -20,6 +20,9 @@ class ControlLayer;
 // smooth.
 class Painter {
 public:
+    // How far a control may draw outside its rectangle and still be seen there while the rectangle is not.
+    static constexpr float OVERHANG = 100;
+
     explicit Painter(Window& window);
     ~Painter();
 
@@ -90,6 +93,10 @@ private:
     };
 
     void _paint(Control& control, const Transform2D& above, float opacity);
+    // Whether the control that is being drawn, or something inside it, may be seen.
+    bool _is_seen(const Control& control) const;
+    // Of a text with its upper left corner at a point, the lines that may be seen.
+    std::span<const TextLayout::Glyph> _seen_glyphs(const TextLayout& text, Vec2 at) const;
     // Before an opaque rectangle is drawn: what it covers whole need not be.
     void _cover(const Rect& on_target);
     void _use(const Texture* texture, bool is_opaque = false);

@@ -215,7 +215,7 @@ const TextLayout& TextArea::_layout() const {
     const float width = _has_lines ? std::max(_room().size.x, 1.0f) : 0;
     if (_made.font() != font() || _made.font_size() != font_size() || _made_text != shown ||
         _made_width != width) {
-        _made = TextLayout(shown, font(), font_size(), width);
+        _made = TextLayout(shown, font(), font_size(), width, TextAlign::LEFT, &_made);
         _made_text = shown;
         _made_width = width;
     }

@@ -34,15 +34,25 @@ struct TextLayout::Run {
 };
 
 TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width,
-                       TextAlign align)
-    : _font(std::move(font)), _font_size(font_size) {
+                       TextAlign align, const TextLayout* earlier)
+    : _text(Text::code_points(text)), _font(std::move(font)), _font_size(font_size), _width(width),
+      _align(align) {
     if (!_font) return;
     _line_height = std::ceil(Font::LINE_HEIGHT * font_size);
-    const std::u32string points = Text::code_points(text);
-    _carets.resize(points.size() + 1);
-    for (size_t start = 0; start <= points.size();) {
-        const size_t end = std::min(points.find(U'\n', start), points.size());
-        _break_paragraph(std::u32string_view(points).substr(start, end - start), start, width, align);
+    _carets.resize(_text.size() + 1);
+    // Without a width, where a line stands depends on the others.
+    const bool is_alike = earlier && earlier->_font == _font && earlier->_font_size == font_size &&
+                          earlier->_width == width && earlier->_align == align &&
+                          (width > 0 || align == TextAlign::LEFT);
+    const size_t known_lines = is_alike ? earlier->_lines.size() : 0;
+    for (size_t start = 0, next_known = 0; start <= _text.size();) {
+        const size_t end = std::min(_text.find(U'\n', start), _text.size());
+        const std::u32string_view paragraph = std::u32string_view(_text).substr(start, end - start);
+        const size_t known = known_lines > 0 ? earlier->_find_paragraph(paragraph, next_known) : 0;
+        if (known < known_lines)
+            next_known = _copy_paragraph(*earlier, known, start);
+        else
+            _break_paragraph(paragraph, start, width, align);
         start = end + 1;
     }
     for (const Line& line : _lines) _size.x = std::max(_size.x, line.width);
@@ -57,6 +67,22 @@ TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, 
             for (size_t i = line.first; i <= line.end; ++i) _carets[i].x += shift;
         }
     }
+}
+
+TextLayout TextLayout::shortened(std::string_view text, const std::shared_ptr<const Font>& font,
+                                 float font_size, float width) {
+    TextLayout whole(text, font, font_size);
+    if (whole._size.x <= width) return whole;
+    const auto shorter = [&](size_t count) {
+        while (count > 0 && (is_space(whole._text[count - 1]) || joins_previous(whole._text[count]))) --count;
+        return TextLayout(Text::from_code_points(whole._text.substr(0, count) + U'…'), font, font_size);
+    };
+    size_t fitting = 0;
+    for (size_t too_many = whole._text.size(); too_many - fitting > 1;) {
+        const size_t middle = (fitting + too_many) / 2;
+        (shorter(middle)._size.x <= width ? fitting : too_many) = middle;
+    }
+    return shorter(fitting);
 }
 
 bool TextLayout::joins_previous(char32_t character) {
@@ -199,6 +225,43 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
         _lines.push_back(line);
         start = end;
     } while (start < count);
+}
+
+size_t TextLayout::_find_paragraph(std::u32string_view paragraph, size_t from) const {
+    for (size_t i = 0; i < _lines.size(); ++i) {
+        const size_t line = (from + i) % _lines.size(), start = _lines[line].first;
+        const auto rest = std::u32string_view(_text).substr(start);
+        if ((start == 0 || _text[start - 1] == '\n') && rest.starts_with(paragraph) &&
+            (rest.size() == paragraph.size() || rest[paragraph.size()] == '\n'))
+            return line;
+    }
+    return _lines.size();
+}
+
+size_t TextLayout::_copy_paragraph(const TextLayout& earlier, size_t first_line, size_t offset) {
+    const size_t start = earlier._lines[first_line].first;
+    const float down = _line_height * (float(_lines.size()) - float(first_line));
+    size_t next = first_line;
+    do {
+        Line line = earlier._lines[next];
+        for (size_t i = line.first; i <= line.end; ++i)
+            _carets[i - start + offset] = earlier._carets[i] + Vec2(0, down);
+        const size_t first_glyph = _glyphs.size();
+        for (size_t i = line.first_glyph; i < line.end_glyph; ++i) {
+            Glyph glyph = earlier._glyphs[i];
+            glyph.character = uint32_t(glyph.character - start + offset);
+            glyph.position.y += down;
+            _glyphs.push_back(glyph);
+        }
+        line.first = line.first - start + offset;
+        line.end = line.end - start + offset;
+        line.first_glyph = first_glyph;
+        line.end_glyph = _glyphs.size();
+        line.baseline += down;
+        _lines.push_back(line);
+        ++next;
+    } while (next < earlier._lines.size() && earlier._lines[next].first == earlier._lines[next - 1].end);
+    return next;
 }
 
 Vec2 TextLayout::caret(size_t character) const {

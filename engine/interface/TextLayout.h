@@ -26,9 +26,13 @@ public:
     };
 
     TextLayout() = default;
-    // With a width, lines are broken between words and stand in that width.
+    // With a width, lines are broken between words and stand in that width. Paragraphs that an earlier layout
+    // has too are taken from there.
     TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width = 0,
-               TextAlign align = TextAlign::LEFT);
+               TextAlign align = TextAlign::LEFT, const TextLayout* earlier = nullptr);
+    // Not broken: one that would be wider ends early, with "…".
+    static TextLayout shortened(std::string_view text, const std::shared_ptr<const Font>& font,
+                                float font_size, float width);
 
     const std::shared_ptr<const Font>& font() const { return _font; }
     float font_size() const { return _font_size; }
@@ -55,9 +59,15 @@ private:
     struct Run;
 
     void _break_paragraph(std::u32string_view paragraph, size_t offset, float width, TextAlign align);
+    // The first line of an equal paragraph, looked for from a line on; as many as there are lines for none.
+    size_t _find_paragraph(std::u32string_view paragraph, size_t from) const;
+    // Returns the line behind it there.
+    size_t _copy_paragraph(const TextLayout& earlier, size_t first_line, size_t offset);
 
+    std::u32string _text;
     std::shared_ptr<const Font> _font;
-    float _font_size = 0, _line_height = 0;
+    float _font_size = 0, _line_height = 0, _width = 0;
+    TextAlign _align = TextAlign::LEFT;
     Vec2 _size{0, 0};
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;

@@ -555,6 +555,98 @@ TEST_F(InterfaceTest, ChangeOfTheThemeReachesWhatStandsInContainers) {
     EXPECT_GT(label.size().x, before * 1.9f);
 }
 
+// Also when it brings a caption along whose size nobody has asked for since.
+TEST_F(InterfaceTest, WhatMovesToAnotherLookIsMeasuredAnew) {
+    auto& row = screen.add_new<Row>("row");
+    auto& button = row.add_new<Panel>("panel").add_new<Button>("button");
+    button.set_text("a caption");
+    step();
+    const float before = row.size().x;
+    Theme::Look look = interface.theme()->look();
+    look.font_size *= 3;
+    auto& large = screen.add_new<Row>("large");
+    large.set_theme(std::make_shared<Theme>(look));
+    button.parent()->move_to(large);
+    step();
+    EXPECT_GT(large.size().x, before * 1.5f);
+    EXPECT_EQ(row.size().x, 0);
+}
+
+// A list and, below it and together as wide, a field and a button. Beside them a letter whose answer stands
+// at its end.
+TEST_F(InterfaceTest, ArrowsReachWhatIsOutOfSightOnlyWhenNothingElseLiesThere) {
+    const auto add_list = [&](Vec2 position) -> Column& {
+        auto& scroll = screen.add_new<ScrollArea>("scroll");
+        scroll.set_position(position);
+        scroll.set_size({620, 400});
+        return scroll.add_new<Column>("list");
+    };
+    Column& list = add_list({0, 0});
+    for (int i = 0; i < 50; ++i) list.add_new<Button>("row").set_minimum_size({400, 40});
+    Button &field = button("field", {0, 420}, {500, 40}), &send = button("send", {520, 423}, {100, 34});
+    Column& letter = add_list({700, 0});
+    letter.add_new<Control>("text").set_minimum_size({400, 900});
+    auto& answer = letter.add_new<Button>("answer");
+    Button& back = button("back", {700, 420});
+    step();
+    send.grab_focus();
+    press(Key::LEFT);
+    EXPECT_TRUE(field.has_focus());
+    back.grab_focus();
+    press(Key::UP);
+    EXPECT_TRUE(answer.has_focus());
+}
+
+TEST_F(InterfaceTest, LongNameLeavesTheButtonBesideItInItsList) {
+    auto& scroll = screen.add_new<ScrollArea>("scroll");
+    scroll.set_size({300, 200});
+    auto& row = scroll.add_new<Column>("list").add_new<Row>("row");
+    auto& name = row.add_new<Label>("name");
+    name.set_shortens(true);
+    name.set_grow(1);
+    name.set_text("the longest name that anybody has ever given to a small harbour");
+    auto& buy = row.add_new<Button>("buy");
+    buy.set_text("buy");
+    step();
+    EXPECT_EQ(row.size().x, 300);
+    EXPECT_EQ(buy.position().x + buy.size().x, 300);
+    EXPECT_LT(name.character_count(), 40u);
+    scroll.set_size({900, 200});
+    step();
+    EXPECT_EQ(name.character_count(), name.text().size());
+}
+
+TEST(Screen, DrawsOfAListWhatIsSeen) {
+    struct Counter : Panel {
+        void draw(Painter&) override { ++drawings; }
+        int drawings = 0;
+    };
+    Platform platform;
+    Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(64, 36)});
+    ASSERT_TRUE(game.window());
+    auto& scroll = game.root().add_new<ControlLayer>("layer").add_new<ScrollArea>("scroll");
+    scroll.set_size({64, 36});
+    auto& list = scroll.add_new<Column>("list");
+    std::vector<Counter*> rows;
+    for (int i = 0; i < 50; ++i) {
+        rows.push_back(&list.add_new<Counter>("row"));
+        rows.back()->set_minimum_size({50, 30});
+    }
+    // It hangs from the first row down to the last one.
+    auto& hanging = rows[0]->add_new<Control>("place").add_new<Counter>("hanging");
+    hanging.set_position({0, 1000});
+    hanging.set_size({10, 900});
+    game.step(0.01);
+    EXPECT_EQ(rows[0]->drawings, 1);
+    EXPECT_EQ(rows[49]->drawings, 0);
+    EXPECT_EQ(hanging.drawings, 0);
+    scroll.set_offset(scroll.most_offset());
+    game.step(0.01);
+    EXPECT_EQ(rows[20]->drawings, 0);
+    EXPECT_EQ(rows[49]->drawings, 1);
+    EXPECT_EQ(hanging.drawings, 1);
+}
+
 TEST(Screen, CostsNothingWhileItRests) {
     struct Counter : Panel {
         void draw(Painter&) override { ++drawings; }

@@ -1,11 +1,13 @@
 #include "tests/TestGame.h"
 
+#include "engine/core/Text.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 
 namespace {
@@ -74,6 +76,33 @@ TEST_F(PainterTest, FocusShowsWhileKeysLeadAndOnlyThen) {
     game.input().push(InputEvent::mouse_move({100, 100}, {1, 1}));
     game.step(0);
     EXPECT_EQ(game.window()->picture(), led_by_pointer);
+}
+
+// On a large display with fine pixels, in a script of many characters.
+TEST(Letters, FullPageLeavesRoomForTheCaptionBesideIt) {
+    Platform platform;
+    Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(1920, 1080)});
+    ASSERT_TRUE(game.window());
+    auto& screen = game.root().add_new<ControlLayer>("layer").add_new<Control>("screen");
+    std::u32string characters;
+    for (char32_t character = 0x4E00; character < 0x4E00 + 500; ++character) characters += character;
+    const auto write = [&](std::string text, Vec2 position) {
+        auto& label = screen.add_new<Label>("label");
+        label.set_font_size(54);
+        label.set_wraps(true);
+        label.set_position(position);
+        label.set_size({1920, 64});
+        label.set_text(std::move(text));
+    };
+    write(Text::from_code_points(characters), {0, 64});
+    write("reply", {0, 0});
+    game.step(0);
+    game.step(0);
+    const Picture picture = game.window()->picture();
+    int lit = 0;
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 200; ++x) lit += picture.at(x, y)[0] > 128;
+    EXPECT_GT(lit, 200);
 }
 
 } // namespace

@@ -52,4 +52,41 @@ TEST_F(TextLayoutTest, SelectionCoversWhatItHoldsInBothDirections) {
     }
 }
 
+TEST_F(TextLayoutTest, ShortenedTextFillsItsWidthAndNoMore) {
+    for (const std::string text : {"a small warm island in a cold sea", "אי קטן וחם בים קר מאוד ורחוק מכאן",
+                                   "एक ठंडे समुद्र में एक छोटा गर्म द्वीप", "温暖的小岛，冰冷的海，很远很远的地方"}) {
+        const float whole = TextLayout(text, font, 20).size().x;
+        const TextLayout shorter = TextLayout::shortened(text, font, 20, whole / 2);
+        EXPECT_LE(shorter.size().x, whole / 2) << text;
+        EXPECT_GT(shorter.size().x, whole / 2 - 40) << text;
+        EXPECT_EQ(TextLayout::shortened(text, font, 20, whole).size().x, whole) << text;
+    }
+}
+
+// A chat drops its oldest line for each new one.
+TEST_F(TextLayoutTest, ParagraphsOfAnEarlierLayoutStandWhereNewOnesWould) {
+    const std::string kept =
+        "a small warm island in a cold sea\n\nאי קטן וחם בים קר מאוד ורחוק מכאן\nsea\nsea";
+    for (const auto align : {TextAlign::LEFT, TextAlign::CENTER})
+        for (const float width : {0.0f, 150.0f}) {
+            const TextLayout earlier("an old line that is broken\n" + kept, font, 20, width, align);
+            const std::string text = kept + "\na new line that is broken\nsea";
+            const TextLayout made(text, font, 20, width, align, &earlier),
+                wanted(text, font, 20, width, align);
+            EXPECT_EQ(made.size(), wanted.size());
+            ASSERT_EQ(made.lines().size(), wanted.lines().size());
+            ASSERT_EQ(made.glyphs().size(), wanted.glyphs().size());
+            for (size_t i = 0; i < wanted.lines().size(); ++i) {
+                EXPECT_EQ(made.lines()[i].first, wanted.lines()[i].first);
+                EXPECT_EQ(made.lines()[i].end_glyph, wanted.lines()[i].end_glyph);
+            }
+            for (size_t i = 0; i < wanted.glyphs().size(); ++i) {
+                EXPECT_EQ(made.glyphs()[i].character, wanted.glyphs()[i].character);
+                EXPECT_LT(glm::distance(made.glyphs()[i].position, wanted.glyphs()[i].position), 0.01f);
+            }
+            for (size_t i = 0; i <= wanted.character_count(); ++i)
+                EXPECT_LT(glm::distance(made.caret(i), wanted.caret(i)), 0.01f) << i;
+        }
+}
+
 } // namespace

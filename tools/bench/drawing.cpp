@@ -5,6 +5,7 @@
 
 #include <fstream>
 
+#include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "engine/drawing/Camera.h"
@@ -16,7 +17,14 @@
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/Sun.h"
 #include "engine/drawing/Window.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Panel.h"
+#include "engine/interface/ScrollArea.h"
+#include "engine/interface/Stack.h"
 #include "game/GameClasses.h"
+#include "game/ui/UIPixelationPresenter.h"
+#include "game/ui/UtilityPageStyle.h"
 #include "game/world/WorldLook.h"
 #include "tools/bench/figures.h"
 #include "tools/gallery/Gallery.h"
@@ -84,6 +92,37 @@ struct Island {
     Instance game;
 };
 
+// A long shop: a picture, a name, a price and a button in each row. One price changes with every frame.
+void open_shop(Instance& game) {
+    struct Price : Label {
+        Price() { set_frame_enabled(true); }
+        void on_frame(double) override { set_text(format("$%d", ++price)); }
+        int price = 0;
+    };
+    auto presenter = std::make_unique<UIPixelationPresenter>();
+    auto& scroll = presenter->add_new<Control>("UIViewport")
+                       .add_new<Control>("GameUI")
+                       .add_new<Control>("UIRoot")
+                       .add_new<ScrollArea>("Scroll");
+    scroll.set_position({40, 60});
+    scroll.set_size({640, 440});
+    auto& list = scroll.add_new<Column>("List");
+    const std::vector<std::string> fish = game.content().list("art/exported/fish", ".png");
+    for (size_t i = 0; i < 300; ++i) {
+        auto& panel = list.add_new<Panel>("Panel");
+        panel.set_style(UtilityPageStyle::row_style());
+        auto& row = panel.add_new<Row>("Row");
+        auto& item = row.add_new<Button>("Item");
+        item.set_icon(game.content().get<Picture>("art/exported/fish/" + fish[i % fish.size()]));
+        item.set_text(format("fish %d", int(i)));
+        item.set_grow(1);
+        auto& price = i == 3 ? row.add_new<Price>("Price") : row.add_new<Label>("Price");
+        price.set_text(format("$%d", int(i) * 7));
+        row.add_new<Button>("Buy").set_text("buy");
+    }
+    game.root().add(std::move(presenter));
+}
+
 double memory_in_use() {
     std::ifstream status("/proc/self/statm");
     double all = 0, resident = 0;
@@ -111,6 +150,9 @@ void measure_frames() {
     auto& gallery = island.game.root().add(island.game.make_scene<Gallery>("gallery/gallery"));
     gallery.show_page("cooler"); // the fullest screen, and everything on it floats
     print_figure("frame_screen_ms", island.mean_frame(), "ms");
+    gallery.free();
+    open_shop(island.game);
+    print_figure("frame_list_ms", island.mean_frame(), "ms");
 }
 
 int draw_first_picture() {
