@@ -53,6 +53,7 @@
 #include "game/world/Building.h"
 #include "game/world/FishableWaterRegion.h"
 #include "game/world/FishingShopInteraction.h"
+#include "game/world/Gull.h"
 #include "game/world/RainAmbience.h"
 #include "game/world/SafeRespawnPoint.h"
 #include "game/world/ShorelineAmbience.h"
@@ -86,6 +87,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
+    classes.add<Gull>("Gull");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
     classes.add<IdentityBackupService>("IdentityBackupService");

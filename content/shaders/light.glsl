@@ -40,20 +40,23 @@ uniform float low_sun; // 1 at the horizon, 0 from half an hour's way above or b
 uniform vec3 sky_horizon, sky_top, air;
 uniform vec3 sky_horizon_away, sky_top_away, air_away;
 uniform vec3 fog;        // where it begins, one over its depth, and its curve
+uniform float haze;      // 0 in clear air, 0.7 in thick fog
 uniform vec2 adjustment; // brightness and saturation
 uniform int lamp_count;
 uniform vec4 lamp_places[4];
 uniform vec4 lamp_colors[4];
 
+// Falls off in steps whose edges are as ragged as grass.
 vec3 lamp_light(vec3 point, vec3 normal, float steps) {
     vec3 light = vec3(0.0);
+    float ragged = fract(dot(floor(point * 8.0 + 0.03), vec3(0.8192, 0.6710, 0.5497))) * 0.6 + 0.2;
     for (int lamp = 0; lamp < lamp_count; ++lamp) {
         int i = lamp & 3; // else the compiler works out all four, lit or not
         vec3 way = lamp_places[i].xyz - point;
         float far = length(way);
         float near = max(1.0 - far * lamp_places[i].w, 0.0);
-        float shine = near * near * clamp(dot(way / far, normal) * 0.7 + 0.3, 0.0, 1.0);
-        light += lamp_colors[i].rgb * floor(shine * steps + 0.5) / steps;
+        float shine = floor(near * (dot(way / far, normal) * 0.5 + 0.5) * steps + ragged) / steps;
+        light += lamp_colors[i].rgb * shine * shine;
     }
     return light * 1.5;
 }
@@ -66,7 +69,7 @@ vec3 light_on(vec3 point, vec3 normal, float shade) {
     float from_above = clamp(0.55 + 0.45 * normal.y - 0.35 * turned, 0.0, 1.0);
     vec3 around = mix(ambient, ambient_above, from_above) * (0.62 * (0.84 + 0.16 * normal.y));
     float direct = shade * step(0.015, facing) * (0.30 + 0.55 * low_sun + 0.70 * facing * (1.0 - 0.6 * low_sun));
-    return around + beam * direct + lamp_light(point, normal, 9.0);
+    return around + beam * direct + lamp_light(point, normal, 16.0);
 }
 
 float towards_sun(vec3 look) { return clamp(0.5 + 0.62 * dot(look.xz, to_sun.xz), 0.0, 1.0); }
@@ -97,11 +100,39 @@ void thin_out() {
 void thin_out() {}
 #endif
 
+vec3 air_towards(vec3 look) { return mix(air_away, air, towards_sun(look)); }
+
+// How much of a thing the air hides. Even thick fog leaves a little of what isn't too far.
+float air_before(float far) {
+    float part = clamp((far - fog.x) * fog.y, 0.0, 1.0);
+    part = mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
+    return min(part, 1.0 - haze * max(0.35 - far * 0.002, 0.0));
+}
+
 // Way is where the light comes from, as seen from the eye.
 vec3 through_air(vec3 light, vec3 way) {
     thin_out();
     float far = length(way);
-    float part = clamp((far - fog.x) * fog.y, 0.0, 1.0);
-    part = mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
-    return to_screen(mix(light, mix(air_away, air, towards_sun(way / far)), part));
+    return to_screen(mix(light, air_towards(way / far), air_before(far)));
+}
+
+// The road that a low sun or the moon lays on the water: narrow at the horizon, wide before one's feet.
+uniform vec4 road; // its colour, and how strong it is
+
+float aside_of_road(vec3 look) {
+    vec2 ahead = normalize(look.xz), towards = normalize(to_beam.xz);
+    return dot(ahead, towards) > 0.0 ? ahead.x * towards.y - ahead.y * towards.x : 1.0;
+}
+
+float shine_of_road(vec3 look, float aside) {
+    aside /= 0.06 + 0.35 * min(-look.y, 0.4);
+    return max(1.0 - aside * aside, 0.0) * road.w;
+}
+
+// Far away it is made of rows of flat strokes, up to the horizon. Each row has strokes of its own length.
+bool glitters_afar(vec3 look, float aside, float shine) {
+    float row = floor(look.y / pixel * 0.6), chance = fract(sin(row * 12.9898) * 43758.5453);
+    float along = aside / pixel / (10.0 + 10.0 * chance) + chance * 7.0 + time * (chance - 0.5) * 0.4;
+    bool is_stroke = abs(fract(along) - 0.5) < 0.2 + 0.2 * chance;
+    return is_stroke && shine > 0.3 + 0.6 * fract(floor(along) * 0.618 + chance * 9.0);
 }

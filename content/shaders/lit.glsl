@@ -8,9 +8,24 @@ PASSED vec3 tint;
 PASSED vec3 on_sun_map;
 
 #ifdef VERTEX
+uniform float wind;
+
+// From 0 to 1 and back, once a turn.
+float wave(float turns) {
+    float part = abs(fract(turns) * 2.0 - 1.0);
+    return part * part * (3.0 - 2.0 * part);
+}
+
+// Neighbours sway almost together. What hangs loose moves most; trunks and feet stand still.
+vec2 swaying(vec2 at, float loose) {
+    float gust = wave(time * 0.22 + dot(at, vec2(0.06, 0.05))) + 0.4 * wave(time * 0.53 + dot(at, vec2(0.2, -0.17)));
+    return vec2(0.16, 0.09) * ((gust - 0.7) * wind * loose * (2.0 - loose));
+}
+
 void main() {
     mat4 to_world = placed();
     point = (to_world * vec4(vertex_position, 1.0)).xyz;
+    point.xz += swaying(point.xz, 1.0 - vertex_color.a);
     normal = mat3(to_world) * vertex_normal;
     picture_place = vertex_picture;
     tint = vertex_color.rgb;

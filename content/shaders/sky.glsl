@@ -15,7 +15,6 @@ void main() {
 #ifdef FRAGMENT
 uniform sampler2D picture; // the clouds around the horizon
 uniform float energy;
-uniform float haze; // how much of the clouds it hides
 uniform vec4 sky_horizon_color, ground_bottom_color, ground_horizon_color;
 uniform vec4 sun_direction, sun_color, sun_visibility;
 uniform vec4 moon_direction, moon_color, moon_visibility;
@@ -70,7 +69,7 @@ vec3 with_clouds(vec3 light, vec3 look, float low) {
         light = mix(light, horizon * 1.05, cover * 0.55);
         vec2 higher = on_strip * vec2(1.0, 0.5) + vec2(0.13 - time * 0.00005, 0.42);
         float above = on_strip.y > -0.85 ? textureLod(picture, higher, 0.0).r : 0.0;
-        if (above > 0.1) light = mix(light, horizon * (above > 0.6 ? 1.22 : 0.98), cover * 0.8 * (1.0 - haze));
+        if (above > 0.1) light = mix(light, horizon * (above > 0.6 ? 1.22 : 0.98), cover * 0.8);
     }
     // The sun shines through the clouds before it, and upon the others.
     float behind = low * towards, day = clamp((sky_horizon_color.g - 0.17) * 3.2, 0.03, 1.0);
@@ -79,13 +78,18 @@ vec3 with_clouds(vec3 light, vec3 look, float low) {
     if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.44, behind) * day) * mix(1.30, 1.42, low);
     else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, behind) * day) * mix(1.26, 1.12, behind);
     else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, behind)) * mix(1.30, 1.05, behind);
-    return mix(light, cloud, 1.0 - haze);
+    return cloud;
 }
 
 // Beyond the end of the sea: as hazy as its farthest part.
 vec3 below_horizon(vec3 look) {
     vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
-    return mix(mix(air_away, air, towards_sun(look)), ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
+    vec3 hazy = air_towards(look);
+    for (float strength = road.w; strength > 0.0; strength = 0.0) { // as in the water
+        float aside = aside_of_road(look);
+        if (glitters_afar(look, aside, shine_of_road(look, aside))) return mix(road.rgb * 3.0, hazy, air_before(90.0));
+    }
+    return mix(hazy, ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
 }
 
 void main() {
@@ -93,6 +97,8 @@ void main() {
     float low = low_sun * sun_visibility.x;
     vec3 light = with_moon(with_sun(with_stars(sky_light(look), look), look, low), look);
     light = look.y < 0.0 ? below_horizon(look) : with_clouds(light, look, low);
+    // Fog lies on the horizon and thins out above.
+    light = mix(light, air_towards(look), clamp(haze * 2.0 - max(look.y, 0.0) * 1.6, 0.0, 1.0));
     result = vec4(to_screen(light), 1.0);
 }
 #endif

@@ -18,8 +18,8 @@ uniform sampler2D detail;
 out vec4 result;
 
 void main() {
-    float blob = textureLod(detail, point.xz / 7.0 + time * vec2(0.010, 0.006), 0.0).b - 0.5;
-    float fine = textureLod(detail, point.zx / 2.6 - time * vec2(0.008, 0.012), 0.0).b - 0.5;
+    float blob = textureLod(detail, point.xz / 7.0 + time * vec2(0.010, 0.006), 0.0).r - 0.5;
+    float fine = textureLod(detail, point.zx / 2.6 - time * vec2(0.008, 0.012), 0.0).r - 0.5;
     float swell = sin(time * 0.9 + shore.x * 0.12);
     float edge = 0.20 + 0.05 * swell + blob * 0.16 + fine * 0.06;
 

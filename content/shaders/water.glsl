@@ -13,21 +13,27 @@ void main() {
 #ifdef FRAGMENT
 uniform vec4 environment_tint, environment_brightness;
 uniform sampler2D picture; // the height of the floor
-uniform sampler2D detail;  // strokes, other strokes, soft blobs
+uniform sampler2D detail;  // soft blobs
+uniform mat4 eye_turn;
 uniform vec4 floor_map;    // its corner and span, its lowest height and how far up it reaches
-uniform vec4 steps, last_step, far_ripples;
+uniform vec4 steps, last_step;
 uniform vec4 rain; // x: how much of it falls
 uniform vec4 shades[6];
-uniform vec4 road; // of the low sun or the moon: its colour, and how strong it is
 out vec4 result;
 
-// As finely as a pixel of the picture can show it.
-vec4 drawn(vec2 at, float size, float seen) { return textureLod(detail, at / size, log2(max(seen * 64.0 / size, 1.0))); }
-
-// Short ones and, for the far view, long ones.
-vec2 strokes_at(vec2 at, float seen) {
-    return vec2(drawn(at * vec2(0.8, 1.5) + vec2(time * 0.25, 0.0), 9.0, seen * 0.7).r,
-                drawn(at * vec2(0.5, 2.0) - vec2(time * 0.3, 0.0), 34.0, seen * 0.5).g);
+// Flat strokes that lie across the view, however one turns. Each square of the water has one, which grows and goes.
+// Row is how far over the water a pixel reaches. The larger it is, the larger the squares: so strokes stay apart.
+float strokes_at(vec2 at, float row, float longest, float level) {
+    float size = exp2(floor(level)), part = fract(level);
+    vec2 across = vec2(eye_turn[0].x, eye_turn[2].x), square = floor(at / size), chance = fract(square * 0.1031);
+    chance += dot(chance, chance.yx + 33.33);
+    chance = fract((chance.x + chance.y) * chance);
+    vec2 from = (at / size - square - 0.35 - 0.3 * chance) * size;
+    float along = dot(from, across), beyond = dot(from, vec2(across.y, -across.x));
+    // Squares of one size give way to the next, and strokes are there half of the time.
+    float grown = min(2.0 - abs(part * 4.0 - 2.0), 1.0);
+    grown *= 1.0 - 2.0 * abs(fract(time * 0.08 + chance.x * 9.0) * 2.0 - 1.0);
+    return step(abs(along), min(size * 0.34, longest) * grown) * step(abs(beyond), max(row * 0.5, 0.05));
 }
 
 // Rings that drops leave, one in each square at a time.
@@ -47,7 +53,7 @@ void main() {
     float seen = far * pixel / sqrt(max(steep, 0.02));
     vec2 at = point.xz;
 
-    float blob = drawn(at + vec2(time * 0.15, time * 0.1), 18.0, seen).b - 0.5;
+    float blob = textureLod(detail, (at + vec2(time * 0.15, time * 0.1)) / 18.0, log2(max(seen * 3.5, 1.0))).r - 0.5;
     float depth = point.y - texture(picture, (at - floor_map.x) / floor_map.y).r * floor_map.w - floor_map.z;
     float deep = depth * (1.0 + blob * 0.6);
     int shade = int(dot(step(steps, vec4(deep)), vec4(1.0)) + step(last_step.x, deep));
@@ -55,13 +61,12 @@ void main() {
     color *= color;
     lighter *= lighter;
 
-    // Some strokes lie along x, others along z: those that lie across the view are drawn.
-    float north = smoothstep(0.3, 0.7, look.z * look.z / dot(look.xz, look.xz));
-    vec2 strokes = vec2(0.0);
-    if (north > 0.0) strokes += north * strokes_at(at, seen);
-    if (north < 1.0) strokes += (1.0 - north) * strokes_at(at.yx, seen);
-    float stroke = strokes.x, far_stroke = strokes.y;
-    color = mix(color, lighter, min(stroke * 0.85 + far_stroke * far_ripples.x, 1.0));
+    float row = far * pixel / max(steep, 0.01), longest = far * pixel * 9.0 + 0.35;
+    float level = max(log2(row * 5.0), 1.25);
+    vec2 drifting = at + vec2(time * 0.25, time * 0.1);
+    float stroke = strokes_at(drifting, row, longest, level);
+    stroke = max(stroke, strokes_at(drifting + 7.3, row, longest, level + 0.5));
+    color = mix(color, lighter, stroke * 0.8);
     if (rain.x > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.6 * rain.x);
     if (depth < 0.07 + blob * 0.1) color = vec3(0.88, 0.97, 0.90);
     color *= environment_tint.rgb * environment_brightness.x;
@@ -72,18 +77,16 @@ void main() {
     color = mix(color, sky_light(vec3(look.x, steep, look.z)), mirrored);
     color = mix(color, vec3(0.11, 0.077, 0.17), 0.30 * low_sun * clamp(1.0 - seen * 4.0, 0.0, 1.0));
 
-    // The road is made of flat strokes.
-    if (road.w > 0.0) {
-        vec2 towards = normalize(to_beam.xz), ahead = normalize(look.xz);
-        float aside = (ahead.x * towards.y - ahead.y * towards.x) / (0.075 + 0.10 * clamp(steep * 3.0, 0.0, 1.0));
-        float shine = dot(ahead, towards) > 0.0 ? max(1.0 - aside * aside * 0.4, 0.0) : 0.0;
-        shine *= shine * road.w;
-        float glow = floor(0.3 + shine * (3.6 + max(stroke, far_stroke) * 1.6 + blob * 2.0));
-        color = mix(color, road.rgb * 1.25, glow * 0.10);
-        float glitter = max(stroke, far_stroke * 1.2);
-        if (seen > 0.25) glitter = fract(at.y * 0.37 + blob * 3.0 + sin(at.x * 0.35 + time * 0.4)) * 0.9;
-        if (shine * (0.30 + glitter) > 0.62) color = road.rgb * 3.0;
+    float air_part = 1.0; // the road shines through most of the haze
+    for (float strength = road.w; strength > 0.0; strength = 0.0) { // an "if" would be worked out by day too
+        float aside = aside_of_road(look), shine = shine_of_road(look, aside), near = clamp(1.5 - row * 4.0, 0.0, 1.0);
+        color = mix(color, road.rgb * 1.25, shine * 0.35);
+        stroke = max(stroke, strokes_at(drifting + 3.1, row, longest, level - 0.7));
+        if (shine * stroke * near > 0.3 || glitters_afar(look, aside, shine * (1.0 - near))) {
+            color = road.rgb * 3.0;
+            air_part = 0.3;
+        }
     }
-    result = vec4(through_air(color, point - eye), 1.0);
+    result = vec4(through_air(color, (point - eye) * air_part), 1.0);
 }
 #endif

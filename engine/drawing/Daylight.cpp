@@ -74,6 +74,7 @@ void Daylight::_let_moon_rise(const Environment& air) {
 
 void Daylight::_fill_air(const Environment& air) {
     _haze = std::clamp(air.fog_aerial_perspective * 2 - 1, 0.0f, 0.7f);
+    _road.w *= 1 - _haze; // in fog hardly anything glitters
     _fog = Vec3(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve);
     const Vec3 fog = to_light(air.fog_color) * air.fog_energy * 1.32f;
     _air = _air_away = fog;

@@ -23,6 +23,7 @@ struct Environment {
     float fog_curve = 1, fog_begin = 10, fog_end = 100;
 
     float brightness = 1, saturation = 1;
+    float wind = 1; // moves what grows
 };
 
 // Gives the stage that it stands on its sky, its ambient light and its fog.

@@ -210,7 +210,7 @@ void Renderer::_draw(const Item& item) {
     shader.set("color", material.color.with_alpha(material.color.a * (1 - item.look.transparency)));
     if (item.look.transparency > 0) shader.set("presence", 1 - item.look.transparency);
     shader.set("picture", material.picture ? _on_card(material.picture, look_of(material)) : *_white, 0);
-    if (material.detail) shader.set("detail", _on_card(material.detail, Texture::Look::TILES), 1);
+    if (material.detail) shader.set("detail", _on_card(material.detail, Texture::Look::SOFT_TILES), 1);
     for (const auto& [name, value] : material.parameters) shader.set(name, value);
     if (item.look.skeleton) shader.set("bones", std::span<const Mat4>(item.look.skeleton->skin()));
     if (material.is_two_sided)
@@ -241,6 +241,7 @@ void Renderer::_set_frame(Shader& shader) {
         _sun_map->bind(SUN_MAP_SLOT);
     }
     shader.set("adjustment", Vec2(air.brightness, air.saturation));
+    shader.set("wind", air.wind);
 
     std::array<Vec4, MOST_LAMPS> places{}, colors{};
     size_t count = 0;

@@ -19,7 +19,8 @@ Texture::Texture(Window& window, Vec2i size, Look look)
     : _context(window.context()), _texture(window.context(), DrawingThing::Kind::TEXTURE), _size(size) {
     bind(WRITING_SLOT);
     fill_level(0, size, nullptr);
-    const bool is_smooth = look == Look::SMOOTH || look == Look::FINE, repeats = look == Look::TILES;
+    const bool repeats = look == Look::TILES || look == Look::SOFT_TILES;
+    const bool is_smooth = look != Look::PIXELS && look != Look::TILES;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, is_smooth ? GL_LINEAR : GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, is_smooth ? GL_LINEAR : GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
@@ -28,7 +29,7 @@ Texture::Texture(Window& window, Vec2i size, Look look)
 
 Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(window, picture.size, look) {
     fill_level(0, picture.size, picture.pixels.data());
-    if (look != Look::TILES && look != Look::FINE) return;
+    if (look == Look::PIXELS || look == Look::SMOOTH) return;
     Picture smaller = picture;
     int level = 0;
     while (smaller.size != Vec2i(1)) {
@@ -37,7 +38,7 @@ Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(wi
     }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                    look == Look::FINE ? GL_LINEAR_MIPMAP_NEAREST : GL_NEAREST_MIPMAP_NEAREST);
+                    look == Look::TILES ? GL_NEAREST_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
 }
 
 void Texture::write(Vec2i corner, const Picture& part) {

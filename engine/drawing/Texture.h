@@ -11,8 +11,9 @@ public:
     enum class Look {
         PIXELS, // big square pixels
         SMOOTH,
-        FINE, // smooth, and made to be seen smaller than it is
-        TILES // square pixels that repeat and grow calm in the distance
+        FINE,      // smooth, and made to be seen smaller than it is
+        TILES,     // square pixels that repeat and grow calm in the distance
+        SOFT_TILES // the same without edges
     };
 
     Texture(Window& window, const Picture& picture, Look look = Look::PIXELS);
@@ -20,7 +21,7 @@ public:
     Texture(Window& window, Vec2i size, Look look = Look::PIXELS);
 
     Vec2i size() const { return _size; }
-    // Replaces a part, beginning at a corner. Only the first picture of FINE and TILES has smaller versions.
+    // Replaces a part, beginning at a corner. Only the first picture of FINE and tiles has smaller versions.
     void write(Vec2i corner, const Picture& part);
     void bind(int slot) const;
 

@@ -101,6 +101,7 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
 
     air.brightness = float(by_day(0.93, 0.98) * _by_weather(1, 0.97, 0.92, 1));
     air.saturation = float(by_day(0.82, 0.91) * _by_weather(1, 0.88, 0.78, 1));
+    air.wind = float(_by_weather(1, 1.2, 1.7, 0.6));
 
     sun.set_rotation(sun_rotation);
     sky.set("sun_direction", sun_direction);

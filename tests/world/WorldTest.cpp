@@ -8,6 +8,7 @@
 #include "game/player/Player.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/FishingShopInteraction.h"
+#include "game/world/Gull.h"
 #include "game/world/SafeRespawnPoint.h"
 #include "game/world/StarterIslandRegion.h"
 #include "game/world/TestWorld.h"
@@ -102,6 +103,20 @@ TEST_F(WorldTest, NothingHidesThePlayerFromHisCamera) {
     player.find<CameraArm>("CameraArm")->length = 0.3f;
     player.hold_camera_input("test"); // keeps it so close
     EXPECT_EQ(thinness(player), 1);
+}
+
+TEST_F(WorldTest, GullsFlyWhereTheyLook) {
+    auto made = std::make_unique<Gull>();
+    made->set_position({3, 9, -20});
+    const Gull& gull = game.root().add(std::move(made));
+    for (int i = 0; i < 12; ++i) {
+        game.run(3);
+        const Transform before = gull.transform();
+        game.run(0.2);
+        const Vec3 way = gull.position() - before.position;
+        EXPECT_GT(glm::dot(glm::normalize(way), before.forward()), 0.99f);
+        EXPECT_LT(glm::distance(gull.position(), Vec3(3, 9, -20)), 8); // comes back
+    }
 }
 
 TEST_F(WorldTest, GroundIsBuiltFromWhatCanBeSeenUnlessTheSceneBringsItsOwn) {

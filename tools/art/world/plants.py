@@ -90,7 +90,7 @@ def bush(name, wide):
 def grass(count=190, seed=9):
     """Tufts all over the meadow, each rooted where it stands: place this one at the world's origin."""
     prop, r = Prop('grass_tufts'), random.Random(seed)
-    points, faces, colors = [], [], []
+    points, faces, colors, feet = [], [], [], []
     while count:
         x, z = r.uniform(-19, 17), r.uniform(-15, 14)
         at = np.array(x), np.array(z)
@@ -109,9 +109,11 @@ def grass(count=190, seed=9):
             points += [foot - side * .055, foot + side * .055, foot + side * out * .16 + (0, tall, 0)]
             faces.append((n, n + 1, n + 2))
             colors.append('bfdb78' if i % 2 else 'a4c766')
+            feet.append(y)
     shape = sheet(points, faces)
     prop.add(shape, colors * 2)
     prop.upward()
+    prop.swaying(np.array(feet * 2)[:, None, None])
     return prop
 
 
@@ -135,6 +137,7 @@ def flowers(name, color, seed):
         prop.upward()
         prop.add(sheet([(x - .02, -.2, z), (x + .02, -.2, z), (x, tall, z)], [(0, 1, 2)]), '77a557')
         prop.upward()
+    prop.swaying()
     return prop
 
 
@@ -152,6 +155,7 @@ def reeds():
     for x, z, tall in ((-.12, .05, 1.25), (.2, -.1, 1.0)):
         prop.add(tube([(x, -.4, z), (x + .02, tall, z)], [.02, .018], 4, round_ends=False), '77a557')
         prop.add(tube([(x + .01, tall - .34, z), (x + .02, tall - .08, z)], [.065, .065], 6), '7a4a34')
+    prop.swaying()
     return prop
 
 

@@ -21,7 +21,7 @@ class Piece:
     normals: np.ndarray
     pictures: np.ndarray
     colors: np.ndarray
-    shaded_from: float = 0
+    shaded_from: float | np.ndarray = 0
 
 
 class Prop:
@@ -56,6 +56,12 @@ class Prop:
         """The shape added last takes the light of the ground it stands on, as thin plants do."""
         self.pieces[-1].normals[:] = 0, 1, 0
 
+    def swaying(self, foot=0):
+        """The wind moves everything that was added, the more the higher it reaches above its foot."""
+        for piece in self.pieces:
+            height = piece.shape.points[piece.shape.triangles][..., 1:2] - foot
+            piece.shaded_from = np.clip(height * 2, 0, SHADED_FROM_FARTHEST / 2)
+
     def solid(self, shape, at=None):
         """What a walker bumps into; it is not drawn."""
         self.solids.append(shape.moved(at) if at else shape)
@@ -76,7 +82,7 @@ class Prop:
         for piece in self.pieces:
             light = 1 - shade * (1 - openness(piece.shape.points, piece.shape.normals, everything, .5, 24)) if shade else 1
             piece.colors = piece.colors * np.broadcast_to(light, len(piece.shape.points))[piece.shape.triangles][..., None]
-            near = np.full((len(piece.colors), 3, 1), 1 - piece.shaded_from / SHADED_FROM_FARTHEST)
+            near = np.broadcast_to(1 - piece.shaded_from / SHADED_FROM_FARTHEST, (len(piece.colors), 3, 1))
             piece.colors = np.concatenate([piece.colors, near], 2)
         model, surfaces = Model(), []
         for material in dict.fromkeys(piece.material for piece in self.pieces):
