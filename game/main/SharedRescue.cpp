@@ -1,8 +1,8 @@
 #include "game/main/SharedRescue.h"
 
 #include "engine/crypto/Crypto.h"
-#include "game/network/NetworkSession.h"
-#include "game/network/PlayerSpawnService.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 #include "game/world/WaterRecoveryController.h"
 

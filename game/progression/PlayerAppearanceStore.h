@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/network/PortableStore.h"
 #include "game/player/CharacterCustomizationCatalog.h"
+#include "game/save/PortableStore.h"
 
 // What the player of this machine looks like, from one game to the next.
 class PlayerAppearanceStore : public PortableStore {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/network/PortableStore.h"
 #include "game/save/LoadSnapshot.h"
 #include "game/save/PlayerSaveInspection.h"
+#include "game/save/PortableStore.h"
 
 class PlayerArtUnlocks;
 class PlayerCoolerCapacity;

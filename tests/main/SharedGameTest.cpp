@@ -1,5 +1,5 @@
-#include "game/network/NetworkSession.h"
-#include "game/network/PlayerSpawnService.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 #include "game/world/TestWorld.h"
 #include "game/world/WaterRecoveryController.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/network/PlayerDataRoot.h"
+#include "game/save/PlayerDataRoot.h"
 #include "tests/TestFolder.h"
 #include "tests/TestGame.h"
 

@@ -1,6 +1,6 @@
 #include "tests/network/FalsePlayers.h"
 
-#include "game/network/NetworkIdentityCrypto.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
 #include "tests/network/TestIdentities.h"
 
 namespace {

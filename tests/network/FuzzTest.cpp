@@ -1,7 +1,7 @@
 #include <unistd.h>
 
-#include "game/network/NetworkIdentityCrypto.h"
-#include "game/network/NetworkProfileProtocol.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/players/NetworkProfileProtocol.h"
 #include "tests/network/FalsePlayers.h"
 #include "tests/save/SpoiledValue.h"
 

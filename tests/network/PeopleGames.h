@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/network/NetworkPlayerListService.h"
-#include "game/network/NetworkProfileService.h"
-#include "game/network/PlayerRelationshipStore.h"
+#include "game/network/players/NetworkPlayerListService.h"
+#include "game/network/players/NetworkProfileService.h"
+#include "game/network/players/PlayerRelationshipStore.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "tests/network/SessionGames.h"
 

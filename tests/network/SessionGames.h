@@ -1,16 +1,16 @@
 #pragma once
 
 #include "engine/input/Input.h"
-#include "game/network/HostBanStore.h"
-#include "game/network/HostIdentityStore.h"
-#include "game/network/KnownPlayerStore.h"
-#include "game/network/NetworkProfilePreferences.h"
-#include "game/network/NetworkSession.h"
-#include "game/network/PlayerDataRoot.h"
-#include "game/network/PlayerIdentityStore.h"
-#include "game/network/PlayerSpawnService.h"
-#include "game/network/ServerTrustStore.h"
+#include "game/network/identity/HostIdentityStore.h"
+#include "game/network/identity/PlayerIdentityStore.h"
+#include "game/network/identity/ServerTrustStore.h"
+#include "game/network/players/HostBanStore.h"
+#include "game/network/players/KnownPlayerStore.h"
+#include "game/network/players/NetworkProfilePreferences.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
+#include "game/save/PlayerDataRoot.h"
 #include "tests/network/TestGames.h"
 
 // A store that keeps its file where that owner's file lies in the data folder.

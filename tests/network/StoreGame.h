@@ -2,7 +2,7 @@
 
 #include "engine/core/Json.h"
 #include "engine/crypto/Crypto.h"
-#include "game/network/PortableStore.h"
+#include "game/save/PortableStore.h"
 #include "tests/network/DataFolderGame.h"
 
 // A game with one store that keeps a file in the data folder. Another one with the same folder is the next

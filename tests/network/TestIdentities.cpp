@@ -1,7 +1,7 @@
 #include "tests/network/TestIdentities.h"
 
 #include "engine/core/Json.h"
-#include "game/network/NetworkIdentityCrypto.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
 
 namespace {
 

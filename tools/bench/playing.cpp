@@ -7,7 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/network/NetworkStack.h"
 #include "game/GameClasses.h"
-#include "game/network/NetworkSession.h"
+#include "game/network/session/NetworkSession.h"
 #include "tests/network/TestLine.h"
 #include "tools/bench/figures.h"
 

@@ -8,7 +8,7 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishSelector.h"
 #include "game/GameClasses.h"
-#include "game/network/PlayerSpawnService.h"
+#include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/save/PlayerSaveManager.h"

@@ -1,8 +1,0 @@
-#pragma once
-
-#include "game/network/LocalSigningIdentityStore.h"
-
-// Proves who joins a game, and signs whatever its player says.
-class PlayerIdentityStore : public LocalSigningIdentityStore {
-    void on_enter() override { configure("player_identity"); }
-};

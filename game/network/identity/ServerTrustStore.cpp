@@ -1,0 +1,52 @@
+#include "game/network/identity/ServerTrustStore.h"
+
+#include "engine/core/Text.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
+
+namespace {
+
+constexpr size_t MOST_NAME_LENGTH = 80;
+
+} // namespace
+
+std::string ServerTrustStore::key_of(const Value& record) const {
+    return NetworkIdentityCrypto::valid_fingerprint(record["fingerprint"])
+               ? record["normalized_endpoint"].text_or("")
+               : "";
+}
+
+ServerTrustStore::Verification ServerTrustStore::verify(const ConnectionEndpoint& endpoint,
+                                                        const std::string& fingerprint) {
+    if (!endpoint.is_valid()) return Verification::CHANGED;
+    const Value* pin = records().find(endpoint.normalized_display);
+    if (!pin) return Verification::FIRST_SEEN;
+    return (*pin)["fingerprint"] == fingerprint ? Verification::MATCH : Verification::CHANGED;
+}
+
+Dictionary ServerTrustStore::get_record(const ConnectionEndpoint& endpoint) {
+    const Value* pin = records().find(endpoint.normalized_display);
+    return pin ? *pin->to_dictionary() : Dictionary();
+}
+
+bool ServerTrustStore::trust(const ConnectionEndpoint& endpoint, const std::string& fingerprint,
+                             const std::string& server_name) {
+    if (!endpoint.is_valid() || !NetworkIdentityCrypto::valid_fingerprint(fingerprint)) return false;
+    Value& pin = records()[endpoint.normalized_display];
+    const Value first_seen = pin["first_seen_unix"];
+    pin = Dictionary{{"route_kind", "direct"},
+                     {"normalized_host", endpoint.host},
+                     {"port", endpoint.port},
+                     {"normalized_endpoint", endpoint.normalized_display},
+                     {"fingerprint", fingerprint},
+                     {"first_seen_unix", first_seen.is_null() ? Value(now_unix()) : first_seen},
+                     {"last_seen_unix", now_unix()},
+                     {"last_observed_server_name", Text::first(server_name, MOST_NAME_LENGTH)},
+                     {"trust_state", "pinned"}};
+    return save();
+}
+
+void ServerTrustStore::touch(const ConnectionEndpoint& endpoint) {
+    if (!records().has(endpoint.normalized_display)) return;
+    (*records()[endpoint.normalized_display].to_dictionary())["last_seen_unix"] = now_unix();
+    save();
+}

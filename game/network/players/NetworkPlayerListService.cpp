@@ -1,0 +1,246 @@
+#include "game/network/players/NetworkPlayerListService.h"
+
+#include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/players/HostBanStore.h"
+#include "game/network/players/KnownPlayerStore.h"
+#include "game/network/players/PlayerRelationshipStore.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/session/PlayerSpawnService.h"
+
+void NetworkPlayerListService::setup(const Collaborators& collaborators) {
+    using Self = NetworkPlayerListService;
+    _with = collaborators;
+    NetworkSession& session = *_with.session;
+    session.peer_identity_observed.connect(this, &Self::_on_peer_observed);
+    session.peer_authenticated.connect(this, &Self::_on_roster_changed);
+    session.peer_count_changed.connect(this, &Self::_on_roster_changed);
+    session.peer_removed.connect(this, &Self::_on_peer_removed);
+    session.peer_display_name_changed.connect(this, &Self::_change_people);
+    session.state_changed.connect(this, &Self::_on_state_changed);
+    _with.relationships->relationship_changed.connect(this, &Self::_on_relationship_changed);
+    _with.host_bans->bans_changed.connect(this, &Self::_change_people);
+    _on_roster_changed();
+}
+
+void NetworkPlayerListService::set_surface_drawing_service(SessionArtwork& artwork) {
+    _artwork = &artwork;
+    artwork.session_artwork_changed.connect(this, &NetworkPlayerListService::_announce_change);
+    _announce_change();
+}
+
+void NetworkPlayerListService::_announce_change() {
+    ++_revision;
+    entries_changed.emit();
+}
+
+// Drawings change without this: rows stay good, or nobody who keeps painting could be removed.
+void NetworkPlayerListService::_change_people() {
+    _people_revision = _revision + 1;
+    _announce_change();
+}
+
+// ---- The list
+
+std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
+    const NetworkSession& session = *_with.session;
+    std::vector<PlayerListEntry> entries;
+    for (const int peer_id : session.get_authenticated_peer_ids()) {
+        const std::shared_ptr<PeerRecord> record = session.get_peer_record(peer_id);
+        const std::string& fingerprint = record->identity_fingerprint;
+        const bool is_host = peer_id == NetworkPeer::HOST, is_local = peer_id == session.get_local_peer_id();
+        const bool is_blocked = is_locally_blocked(fingerprint);
+        if (!record->identity_authenticated || (is_blocked && !is_local)) continue;
+        const bool can_remove = is_local_host() && !is_local && !is_host;
+        const auto status = _first_status.find(peer_id);
+        entries.push_back({.peer_id = peer_id,
+                           .full_fingerprint = fingerprint,
+                           .compact_fingerprint = NetworkIdentityCrypto::compact_suffix(fingerprint),
+                           .display_name = record->display_name,
+                           .is_host = is_host,
+                           .is_local_player = is_local,
+                           .continuity_state = status != _first_status.end()
+                                                   ? status->second
+                                                   : std::string(KnownPlayerStore::KNOWN),
+                           .ping_to_host_ms = session.get_peer_rtt_ms(peer_id),
+                           .muted = _with.relationships->is_muted(fingerprint),
+                           .blocked = is_blocked,
+                           .can_kick = can_remove,
+                           .can_ban = can_remove,
+                           .revision = _revision});
+    }
+    std::ranges::sort(entries, {}, &PlayerListEntry::full_fingerprint);
+    std::ranges::stable_sort(entries, &Text::natural_less, &PlayerListEntry::display_name);
+    std::ranges::stable_sort(entries, std::greater(), &PlayerListEntry::is_local_player);
+    std::ranges::stable_sort(entries, std::greater(), &PlayerListEntry::is_host);
+    return entries;
+}
+
+int NetworkPlayerListService::get_connected_count() const { return _with.session->get_player_count(); }
+int NetworkPlayerListService::get_max_players() const { return _with.session->get_session_max_players(); }
+bool NetworkPlayerListService::is_local_host() const { return _with.session->is_host(); }
+
+int NetworkPlayerListService::_find_peer(const std::string& fingerprint) const {
+    for (const int peer_id : _with.session->get_authenticated_peer_ids())
+        if (_with.session->get_peer_record(peer_id)->identity_fingerprint == fingerprint) return peer_id;
+    return 0;
+}
+
+// ---- Who comes and goes
+
+// The store remembers whoever was met, so a moment later nobody would seem new any more.
+void NetworkPlayerListService::_on_peer_observed(int peer_id, const std::string& status) {
+    _first_status[peer_id] = status;
+}
+
+void NetworkPlayerListService::_on_roster_changed() {
+    _meet_newcomers();
+    _change_people();
+}
+
+void NetworkPlayerListService::_meet_newcomers() {
+    for (const int peer_id : _with.session->get_authenticated_peer_ids()) {
+        const std::string& fingerprint = _with.session->get_peer_record(peer_id)->identity_fingerprint;
+        if (!_met.emplace(peer_id, fingerprint).second || peer_id == _with.session->get_local_peer_id())
+            continue;
+        const bool is_blocked = is_locally_blocked(fingerprint);
+        _with.spawn_service->set_peer_presentation_visible(peer_id, !is_blocked);
+        if (is_blocked) _tell_host(fingerprint, true);
+    }
+}
+
+void NetworkPlayerListService::_on_peer_removed(int peer_id) {
+    const std::string fingerprint = std::exchange(_met[peer_id], {});
+    _met.erase(peer_id);
+    _first_status.erase(peer_id);
+    _told_blocks.erase(fingerprint);
+    std::erase_if(_blocked_pairs,
+                  [&](const auto& pair) { return pair.first == fingerprint || pair.second == fingerprint; });
+    _change_people();
+}
+
+void NetworkPlayerListService::_on_state_changed() {
+    if (!_with.session->is_gameplay_session_active()) {
+        _met.clear();
+        _first_status.clear();
+        _told_blocks.clear();
+        _blocked_pairs.clear();
+    }
+    _change_people();
+}
+
+// ---- Muting and blocking
+
+std::vector<Dictionary> NetworkPlayerListService::get_relationships() {
+    return _with.relationships->get_records();
+}
+
+bool NetworkPlayerListService::set_muted(const std::string& fingerprint, const std::string& display_name,
+                                         bool value) {
+    return fingerprint != _with.session->get_local_identity_fingerprint() &&
+           _with.relationships->set_muted(fingerprint, display_name, value);
+}
+
+bool NetworkPlayerListService::set_blocked(const std::string& fingerprint, const std::string& display_name,
+                                           bool value) {
+    return fingerprint != _with.session->get_local_identity_fingerprint() &&
+           _with.relationships->set_blocked(fingerprint, display_name, value);
+}
+
+bool NetworkPlayerListService::is_locally_blocked(const std::string& fingerprint) const {
+    return _with.relationships->is_blocked(fingerprint);
+}
+
+void NetworkPlayerListService::_on_relationship_changed(const std::string& fingerprint) {
+    const bool is_blocked = is_locally_blocked(fingerprint);
+    if (const int peer_id = _find_peer(fingerprint))
+        _with.spawn_service->set_peer_presentation_visible(peer_id, !is_blocked);
+    // A mute is nobody else's business. It must not lift the other's block either.
+    if (is_blocked != _told_blocks.contains(fingerprint)) _tell_host(fingerprint, is_blocked);
+    relationship_filters_changed.emit();
+    _change_people();
+}
+
+void NetworkPlayerListService::_tell_host(const std::string& fingerprint, bool is_blocked) {
+    if (!_with.session->is_gameplay_session_active()) return;
+    if (is_blocked)
+        _told_blocks.insert(fingerprint);
+    else
+        _told_blocks.erase(fingerprint);
+    submit_block_policy.ask_host(fingerprint, is_blocked);
+}
+
+void NetworkPlayerListService::_on_block_policy(int sender, const std::string& target, bool is_blocked) {
+    const std::shared_ptr<PeerRecord> record = _with.session->get_peer_record(sender);
+    if (is_local_host() && record && NetworkIdentityCrypto::valid_fingerprint(target) &&
+        target != record->identity_fingerprint)
+        _set_pair(record->identity_fingerprint, target, is_blocked);
+}
+
+void NetworkPlayerListService::_set_pair(const std::string& first, const std::string& second,
+                                         bool is_blocked) {
+    const std::pair<std::string, std::string> pair = std::minmax(first, second);
+    if (!is_blocked) {
+        _blocked_pairs.erase(pair);
+        return;
+    }
+    // Who isn't here is reported again when he comes.
+    if (_find_peer(second)) _blocked_pairs.insert(pair);
+    pair_blocked.emit(first, second);
+}
+
+bool NetworkPlayerListService::pair_is_blocked(const std::string& first, const std::string& second) const {
+    return is_local_host() && _blocked_pairs.contains(std::minmax(first, second));
+}
+
+// ---- Removing and banning
+
+bool NetworkPlayerListService::_finish(bool success, const char* message) {
+    moderation_finished.emit(success, message);
+    return success;
+}
+
+bool NetworkPlayerListService::_is_current(int peer_id, const std::string& fingerprint,
+                                           int64_t revision) const {
+    const std::shared_ptr<PeerRecord> record = _with.session->get_peer_record(peer_id);
+    return is_local_host() && revision >= _people_revision && revision <= _revision &&
+           peer_id != NetworkPeer::HOST && record && record->identity_fingerprint == fingerprint;
+}
+
+bool NetworkPlayerListService::kick(int peer_id, const std::string& fingerprint, int64_t revision) {
+    if (!_is_current(peer_id, fingerprint, revision))
+        return _finish(false, "That player is no longer connected.");
+    const bool is_removed = _with.session->kick_authenticated_peer(peer_id, fingerprint);
+    return _finish(is_removed, is_removed ? "Player removed." : "Player could not be removed.");
+}
+
+bool NetworkPlayerListService::ban(int peer_id, const std::string& fingerprint,
+                                   const std::string& display_name, int64_t revision) {
+    if (!_is_current(peer_id, fingerprint, revision))
+        return _finish(false, "That player is no longer connected.");
+    if (!_with.host_bans->ban(_with.session->get_host_identity_fingerprint(), fingerprint, display_name))
+        return _finish(false, "Ban could not be saved.");
+    const bool is_removed = _with.session->kick_authenticated_peer(peer_id, fingerprint, true);
+    _finish(is_removed, is_removed ? "Player banned." : "Ban saved.");
+    return true;
+}
+
+std::vector<Dictionary> NetworkPlayerListService::get_bans() {
+    return is_local_host() ? _with.host_bans->get_bans(_with.session->get_host_identity_fingerprint())
+                           : std::vector<Dictionary>();
+}
+
+bool NetworkPlayerListService::unban(const std::string& fingerprint) {
+    return is_local_host() &&
+           _with.host_bans->unban(_with.session->get_host_identity_fingerprint(), fingerprint);
+}
+
+std::pair<int, int> NetworkPlayerListService::get_session_artwork_counts() const {
+    return _artwork ? std::pair(_artwork->get_canvas_count(), _artwork->get_painted_cell_count())
+                    : std::pair(0, 0);
+}
+
+bool NetworkPlayerListService::reset_session_artwork() {
+    if (!is_local_host() || !_artwork) return false;
+    const bool is_clear = _artwork->clear_session_artwork();
+    return _finish(is_clear, is_clear ? "Session artwork cleared." : "Session artwork could not be cleared.");
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <set>
+
+#include "engine/network/RemoteCall.h"
+#include "game/network/Calls.h"
+#include "game/network/players/PlayerListEntry.h"
+#include "game/network/players/SessionArtwork.h"
+
+class HostBanStore;
+class NetworkSession;
+class PlayerRelationshipStore;
+class PlayerSpawnService;
+
+// Who is in the game, and how the player gets rid of those who spoil it: he mutes or blocks them for himself,
+// and as the host he removes or bans them.
+class NetworkPlayerListService : public Node {
+public:
+    struct Collaborators {
+        NetworkSession* session = nullptr;
+        PlayerRelationshipStore* relationships = nullptr;
+        HostBanStore* host_bans = nullptr;
+        PlayerSpawnService* spawn_service = nullptr;
+    };
+    void setup(const Collaborators& collaborators);
+    void set_surface_drawing_service(SessionArtwork& artwork);
+
+    // ---- The list
+
+    Signal<> entries_changed;
+    // The host first, then the local player, then the others by name. Without those whom the player blocks.
+    std::vector<PlayerListEntry> get_entries();
+    int get_connected_count() const;
+    int get_max_players() const;
+    bool is_local_host() const;
+
+    // ---- For the player alone
+
+    // Records of everybody muted or blocked, sorted by name.
+    std::vector<Dictionary> get_relationships();
+    bool set_muted(const std::string& fingerprint, const std::string& display_name, bool value);
+    bool set_blocked(const std::string& fingerprint, const std::string& display_name, bool value);
+    bool is_locally_blocked(const std::string& fingerprint) const;
+
+    // ---- For the host
+
+    // The outcome of what follows, in words for the player.
+    Signal<bool, const std::string&> moderation_finished;
+    // With the revision of the row that the player saw: refused when others have come, gone or changed since.
+    bool kick(int peer_id, const std::string& fingerprint, int64_t revision);
+    bool ban(int peer_id, const std::string& fingerprint, const std::string& display_name, int64_t revision);
+    std::vector<Dictionary> get_bans();
+    bool unban(const std::string& fingerprint);
+    // Canvases and painted cells.
+    std::pair<int, int> get_session_artwork_counts() const;
+    bool reset_session_artwork();
+
+    // ---- For those who carry what players say to each other
+
+    // The player has muted or blocked somebody, or no longer does.
+    Signal<> relationship_filters_changed;
+    // On a host: one of these two has just blocked the other.
+    Signal<const std::string&, const std::string&> pair_blocked;
+    // On a host: whether one of two players blocks the other.
+    bool pair_is_blocked(const std::string& first, const std::string& second) const;
+
+private:
+    void _announce_change();
+    void _change_people();
+    int _find_peer(const std::string& fingerprint) const;
+    bool _is_current(int peer_id, const std::string& fingerprint, int64_t revision) const;
+    bool _finish(bool success, const char* message);
+    void _meet_newcomers();
+    void _tell_host(const std::string& fingerprint, bool is_blocked);
+    void _set_pair(const std::string& first, const std::string& second, bool is_blocked);
+
+    void _on_roster_changed();
+    void _on_peer_observed(int peer_id, const std::string& status);
+    void _on_peer_removed(int peer_id);
+    void _on_state_changed();
+    void _on_relationship_changed(const std::string& fingerprint);
+    void _on_block_policy(int sender, const std::string& target, bool is_blocked);
+
+    RemoteCall<std::string, bool> submit_block_policy{this, Call::SUBMIT_BLOCK_POLICY, FROM_ANYONE,
+                                                      &NetworkPlayerListService::_on_block_policy};
+
+    Collaborators _with;
+    Ref<SessionArtwork> _artwork;
+    int64_t _revision = 0, _people_revision = 0; // of the last change, and of the last among people
+    std::map<int, std::string> _met;             // fingerprints of those seen in this game
+    std::map<int, std::string> _first_status;    // what was known of them when they came
+    std::set<std::string> _told_blocks;          // whom the host knows this player to block
+    std::set<std::pair<std::string, std::string>> _blocked_pairs; // on a host; the lesser fingerprint first
+};

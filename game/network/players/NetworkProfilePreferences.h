@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/player/AnimaleseVoiceProfiles.h"
+#include "game/save/PortableStore.h"
+
+// The player's own profile: an id for life, the name that others see, and the voice. Without it nobody plays.
+class NetworkProfilePreferences : public PortableStore {
+public:
+    static constexpr int FORMAT_VERSION = 1;
+
+    std::string profile_id, display_name = "Player";
+    std::string voice_id{AnimaleseVoiceProfiles::DEFAULT_ID},
+        speech_speed_id{AnimaleseVoiceProfiles::DEFAULT_SPEED_ID};
+    int64_t created_at_unix = 0;
+
+    // 1 to 24 characters between the blanks at its ends, and no control character.
+    static bool is_valid_display_name(std::string_view name);
+
+    // True when there is a profile, old or new.
+    bool load_or_create();
+    // All of it or nothing.
+    bool set_profile_identity(const std::string& name, const std::string& voice_id,
+                              const std::string& speech_speed_id);
+    bool set_display_name(const std::string& name) {
+        return set_profile_identity(name, voice_id, speech_speed_id);
+    }
+
+private:
+    enum class Reading { DONE, NEWER_FORMAT, UNREADABLE };
+
+    Reading _read();
+    Value content() const override;
+};

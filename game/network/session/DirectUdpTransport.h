@@ -1,0 +1,11 @@
+#pragma once
+
+#include "game/network/session/NetworkTransport.h"
+
+// Connects games directly, by an address that players tell each other.
+class DirectUdpTransport : public NetworkTransport {
+public:
+    Error start_host(int port, int max_clients, const std::string& bind_address = "*") override;
+    // Looks the host's name up, which may take a while.
+    Error connect_to_route(const ConnectionRoute& route) override;
+};

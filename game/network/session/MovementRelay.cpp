@@ -1,0 +1,197 @@
+#include "game/network/session/MovementRelay.h"
+
+#include "engine/core/Text.h"
+#include "engine/core/VectorValue.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/session/PlayerSpawnService.h"
+#include "game/player/Player.h"
+
+namespace {
+
+constexpr size_t MOST_ATTEMPT_LENGTH = 96;
+
+bool is_attempt(const std::string& id) { return !id.empty() && Text::length(id) <= MOST_ATTEMPT_LENGTH; }
+
+// Once so much time has passed. Of a long frame only the rest counts on.
+bool is_due(double& since, double interval) {
+    if (since < interval) return false;
+    since = std::fmod(since, interval);
+    return true;
+}
+
+bool is_valid_input(const Value& data) {
+    constexpr double MOST_AXIS = 1.01, MOST_YAW = 100 * 2 * PI;
+    const List* axis = data["axis"].to_list();
+    if (!data["sequence"].to_integer() || !axis || axis->size() != 2) return false;
+    for (const char* key : {"jump", "sprint", "sneak", "slow_walk"})
+        if (!data[key].to_boolean()) return false;
+    const Dictionary* record = data.to_dictionary();
+    if (record->has("sitting") && !data["sitting"].to_boolean()) return false;
+    const auto is_within = [](const Value& value, double most) {
+        const std::optional<double> number = value.to_number();
+        return number && std::abs(*number) <= most;
+    };
+    return is_within((*axis)[0], MOST_AXIS) && is_within((*axis)[1], MOST_AXIS) &&
+           is_within(data["camera_yaw"], MOST_YAW);
+}
+
+// Parts of a millimetre that nobody sees, but which would cost two bytes for each number.
+Value rounded_for_the_wire(const Value& value) {
+    if (const List* list = value.to_list()) {
+        List rounded;
+        for (const Value& item : *list) rounded.push_back(rounded_for_the_wire(item));
+        return rounded;
+    }
+    return value.is_real() ? Value(std::round(value.to_number().value_or(0) * 1024) / 1024) : value;
+}
+
+} // namespace
+
+void MovementRelay::clear() {
+    _since_input = _since_snapshots = _since_heard = 0;
+    _others.clear();
+    while (!_rescues.empty()) forget_peer(_rescues.begin()->first);
+}
+
+void MovementRelay::forget_peer(int peer_id) {
+    const auto rescue = _rescues.find(peer_id);
+    if (rescue == _rescues.end()) return;
+    const std::string attempt_id = rescue->second;
+    _rescues.erase(rescue);
+    _session.remote_recovery_presentation_changed.emit(peer_id, false, attempt_id);
+}
+
+void MovementRelay::step(double seconds) {
+    _since_input += seconds;
+    _since_snapshots += seconds;
+    if (_session.is_joined_client()) {
+        if (is_due(_since_input, INPUT_INTERVAL)) send_input();
+        _bridge_gap(seconds);
+    }
+    if (_session.is_host() && is_due(_since_snapshots, SNAPSHOT_INTERVAL)) _send_snapshots();
+}
+
+// ---- Walking
+
+void MovementRelay::send_input() {
+    Player* avatar = _session._with.spawn_service->get_avatar(_session.get_local_peer_id());
+    if (avatar) submit_movement_input.to_host(avatar->capture_network_input(++_input_sequence));
+}
+
+void MovementRelay::_on_input(int sender, const Value& data) {
+    if (!_session.is_host() || !_session.is_authenticated_peer(sender) || !is_valid_input(data)) return;
+    if (Player* avatar = _session._with.spawn_service->get_avatar(sender))
+        avatar->apply_authoritative_network_input(data);
+}
+
+void MovementRelay::_send_snapshots() {
+    if (_session.get_player_count() < 2) return;
+    List snapshots;
+    for (const int peer_id : _session.get_authenticated_peer_ids()) {
+        const Player* avatar = _session._with.spawn_service->get_avatar(peer_id);
+        if (!avatar) continue;
+        Dictionary snapshot = avatar->make_network_snapshot(peer_id);
+        for (const char* key : {"position", "velocity", "visual_yaw"})
+            snapshot[key] = rounded_for_the_wire(snapshot[key]);
+        snapshots.push_back(std::move(snapshot));
+    }
+    receive_movement_snapshots.to_all(snapshots);
+}
+
+void MovementRelay::_on_snapshots(int, const Value& snapshots) {
+    if (!_session.is_joined_client() || !snapshots.to_list()) return;
+    const int own_id = _session.get_local_peer_id();
+    _others.clear();
+    _since_heard = _bridged = 0;
+    for (const Value& snapshot : *snapshots.to_list()) {
+        const int peer_id = NetworkProtocol::read_peer_id(snapshot["peer_id"]);
+        Player* avatar = _session._with.spawn_service->get_avatar(peer_id);
+        if (!avatar) continue;
+        if (peer_id == own_id) {
+            avatar->apply_local_prediction_correction(snapshot);
+        } else {
+            avatar->push_network_snapshot(snapshot);
+            if (const auto seen = MovementSnapshot::read(snapshot)) _others.push_back(*seen);
+        }
+    }
+}
+
+// When a list is lost, the others walk on for a moment as they did, or they would falter at every loss.
+void MovementRelay::_bridge_gap(double seconds) {
+    constexpr int MOST_BRIDGED = 4;
+    _since_heard += seconds;
+    if (_since_heard < 1.2 * SNAPSHOT_INTERVAL || _bridged == MOST_BRIDGED) return;
+    _since_heard -= SNAPSHOT_INTERVAL;
+    ++_bridged;
+    for (MovementSnapshot& other : _others) {
+        other.position += other.velocity * float(SNAPSHOT_INTERVAL);
+        if (Player* avatar = _session._with.spawn_service->get_avatar(int(other.peer_id)))
+            avatar->push_network_snapshot(other.to_value());
+    }
+}
+
+void MovementRelay::publish_teleport(int peer_id) {
+    if (const Player* avatar = _session._with.spawn_service->get_avatar(peer_id))
+        receive_authoritative_teleport.to_all(avatar->make_network_snapshot(peer_id));
+}
+
+void MovementRelay::_on_teleport(int, const Value& snapshot) {
+    if (!_session.is_joined_client()) return;
+    const int peer_id = NetworkProtocol::read_peer_id(snapshot["peer_id"]);
+    std::erase_if(_others, [&](const MovementSnapshot& other) { return other.peer_id == peer_id; });
+    if (Player* avatar = _session._with.spawn_service->get_avatar(peer_id))
+        avatar->apply_network_teleport(snapshot);
+}
+
+// ---- Rescue from the water
+
+void MovementRelay::request_respawn(const Vec3& position) {
+    if (_session.is_gameplay_session_active()) submit_safe_respawn_request.ask_host(list_of(position));
+}
+
+void MovementRelay::_on_respawn_request(int sender, const Value& data) {
+    const std::optional<Vec3> position = to_vector(data);
+    if (_session.is_host() && _session.is_authenticated_peer(sender) && position)
+        _session.remote_recovery_requested.emit(sender, *position);
+}
+
+void MovementRelay::request_presentation(bool active, const std::string& attempt_id) {
+    if (_session.is_gameplay_session_active() && is_attempt(attempt_id))
+        submit_recovery_presentation.ask_host(_session.get_session_id(), active, attempt_id);
+}
+
+void MovementRelay::_on_presentation(int sender, const std::string& session_id, bool active,
+                                     const std::string& attempt_id) {
+    if (_session.is_host() && _session.is_authenticated_peer(sender) &&
+        session_id == _session.get_session_id() && is_attempt(attempt_id))
+        _present_rescue(sender, active, attempt_id);
+}
+
+void MovementRelay::_present_rescue(int peer_id, bool active, const std::string& attempt_id) {
+    const auto rescue = _rescues.find(peer_id);
+    if (rescue == _rescues.end() ? !active : rescue->second != attempt_id) return;
+    const Dictionary record{{"session_id", _session.get_session_id()},
+                            {"generation", _session.get_operation_generation()},
+                            {"peer_id", peer_id},
+                            {"active", active},
+                            {"attempt_id", attempt_id}};
+    _on_presentation_record(NetworkPeer::HOST, record);
+    receive_recovery_presentation.to_all(record);
+}
+
+// One rescue at a time: a late end of an old one doesn't end the new one.
+void MovementRelay::_on_presentation_record(int, const Value& data) {
+    const int peer_id = NetworkProtocol::read_peer_id(data["peer_id"]);
+    const std::optional<bool> active = data["active"].to_boolean();
+    const std::string attempt_id = data["attempt_id"].text_or("");
+    if (data["session_id"] != _session.get_session_id() || data["generation"].to_integer().value_or(0) < 1 ||
+        !_session.is_authenticated_peer(peer_id) || !active || !is_attempt(attempt_id))
+        return;
+    const auto rescue = _rescues.find(peer_id);
+    if (rescue == _rescues.end() ? !*active : rescue->second != attempt_id) return;
+    if (*active)
+        _rescues[peer_id] = attempt_id;
+    else
+        _rescues.erase(rescue);
+    _session.remote_recovery_presentation_changed.emit(peer_id, *active, attempt_id);
+}

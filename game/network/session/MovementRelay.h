@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/network/RemoteCall.h"
+#include "game/network/Calls.h"
+#include "game/network/session/NetworkProtocol.h"
+#include "game/player/MovementSnapshot.h"
+
+class NetworkSession;
+
+// Lets everybody see everybody move. Clients send the host what their players do, and the host, who moves all
+// avatars, sends back where they are. Also tells who is being rescued from the water.
+class MovementRelay : public Node {
+public:
+    static constexpr double INPUT_INTERVAL = 1.0 / 30, SNAPSHOT_INTERVAL = 1.0 / 20;
+
+    explicit MovementRelay(NetworkSession& session) : _session(session) {}
+
+    void step(double seconds);
+    void send_input();
+    void publish_teleport(int peer_id);
+    void request_respawn(const Vec3& entry_position);
+    void request_presentation(bool active, const std::string& attempt_id);
+    // Ends what others are shown of a peer's rescue.
+    void forget_peer(int peer_id);
+    void clear();
+
+private:
+    void _send_snapshots();
+    void _bridge_gap(double seconds);
+    void _present_rescue(int peer_id, bool active, const std::string& attempt_id);
+
+    void _on_input(int sender, const Value& data);
+    void _on_snapshots(int sender, const Value& snapshots);
+    void _on_teleport(int sender, const Value& snapshot);
+    void _on_respawn_request(int sender, const Value& position);
+    void _on_presentation(int sender, const std::string& session_id, bool active,
+                          const std::string& attempt_id);
+    void _on_presentation_record(int sender, const Value& data);
+
+    RemoteCall<Value> submit_movement_input{this, Call::SUBMIT_MOVEMENT_INPUT, FROM_ANYONE,
+                                            &MovementRelay::_on_input,
+                                            NetworkProtocol::MOVEMENT_INPUT_CHANNEL};
+    RemoteCall<Value> receive_movement_snapshots{this, Call::RECEIVE_MOVEMENT_SNAPSHOTS, FROM_HOST,
+                                                 &MovementRelay::_on_snapshots,
+                                                 NetworkProtocol::MOVEMENT_SNAPSHOT_CHANNEL};
+    RemoteCall<Value> receive_authoritative_teleport{this, Call::RECEIVE_AUTHORITATIVE_TELEPORT, FROM_HOST,
+                                                     &MovementRelay::_on_teleport};
+    RemoteCall<Value> submit_safe_respawn_request{this, Call::SUBMIT_SAFE_RESPAWN_REQUEST, FROM_ANYONE,
+                                                  &MovementRelay::_on_respawn_request};
+    RemoteCall<std::string, bool, std::string> submit_recovery_presentation{
+        this, Call::SUBMIT_RECOVERY_PRESENTATION, FROM_ANYONE, &MovementRelay::_on_presentation};
+    RemoteCall<Value> receive_recovery_presentation{this, Call::RECEIVE_RECOVERY_PRESENTATION, FROM_HOST,
+                                                    &MovementRelay::_on_presentation_record};
+
+    NetworkSession& _session;
+    int64_t _input_sequence = 0; // grows as long as the game runs
+    double _since_input = 0, _since_snapshots = 0;
+    std::vector<MovementSnapshot> _others; // as the host last told of them
+    double _since_heard = 0;               // of them
+    int _bridged = 0;                      // lists in a row that didn't come
+    std::map<int, std::string> _rescues;   // the attempt that each peer is in
+};

@@ -1,0 +1,514 @@
+#include "game/network/session/NetworkSession.h"
+
+#include "engine/core/Fields.h"
+#include "engine/crypto/Crypto.h"
+#include "game/network/identity/HostIdentityStore.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/identity/PlayerIdentityStore.h"
+#include "game/network/players/KnownPlayerStore.h"
+#include "game/network/players/NetworkProfilePreferences.h"
+#include "game/network/session/EndpointParser.h"
+#include "game/network/session/MovementRelay.h"
+#include "game/network/session/PlayerSpawnService.h"
+#include "game/network/session/SessionHandshake.h"
+#include "game/player/Player.h"
+#include "game/player/PlayerVisualPresenter.h"
+
+namespace {
+
+constexpr double REJECTION_DELAY = 0.15; // so that a rejected player still learns why
+constexpr size_t MOST_MODERATION_LENGTH = 120;
+
+const char* name_of(NetworkSession::State state) {
+    constexpr const char* NAMES[] = {
+        "INACTIVE",       "STARTING_PRIVATE_HOST",     "PRIVATE_HOST",  "OPEN_HOST",     "CONNECTING",
+        "AUTHENTICATING", "VERIFYING_SERVER_IDENTITY", "JOINED_CLIENT", "DISCONNECTING", "CONNECTION_FAILED",
+        "SERVER_LOST"};
+    return NAMES[state];
+}
+
+bool may_follow(NetworkSession::State from, NetworkSession::State to) {
+    using S = NetworkSession;
+    if (from == to) return true;
+    const auto is_one_of = [&](std::initializer_list<S::State> states) {
+        return std::ranges::find(states, to) != states.end();
+    };
+    switch (from) {
+    case S::INACTIVE:
+        return is_one_of({S::STARTING_PRIVATE_HOST, S::CONNECTING, S::CONNECTION_FAILED});
+    case S::STARTING_PRIVATE_HOST:
+        return is_one_of({S::PRIVATE_HOST, S::CONNECTION_FAILED, S::DISCONNECTING});
+    case S::PRIVATE_HOST:
+        return is_one_of({S::OPEN_HOST, S::DISCONNECTING});
+    case S::OPEN_HOST:
+        return is_one_of({S::PRIVATE_HOST, S::DISCONNECTING});
+    case S::CONNECTING:
+        return is_one_of({S::AUTHENTICATING, S::CONNECTION_FAILED, S::DISCONNECTING, S::INACTIVE});
+    case S::AUTHENTICATING:
+        return is_one_of({S::VERIFYING_SERVER_IDENTITY, S::JOINED_CLIENT, S::CONNECTION_FAILED,
+                          S::DISCONNECTING, S::INACTIVE});
+    case S::VERIFYING_SERVER_IDENTITY:
+        return is_one_of({S::AUTHENTICATING, S::CONNECTION_FAILED, S::DISCONNECTING, S::INACTIVE});
+    case S::JOINED_CLIENT:
+        return is_one_of({S::DISCONNECTING, S::SERVER_LOST});
+    case S::DISCONNECTING:
+        return is_one_of({S::INACTIVE, S::CONNECTING});
+    case S::CONNECTION_FAILED:
+    case S::SERVER_LOST:
+        return is_one_of({S::INACTIVE, S::CONNECTING, S::DISCONNECTING});
+    }
+    return false;
+}
+
+} // namespace
+
+NetworkSession::NetworkSession()
+    : _handshake(add_new<SessionHandshake>("Handshake", *this)),
+      _movement(add_new<MovementRelay>("Movement", *this)) {
+    set_frame_enabled(true);
+}
+
+NetworkSession::~NetworkSession() = default;
+
+void NetworkSession::describe(Fields& fields) {
+    fields.add("session_max_players", &NetworkSession::session_max_players);
+    fields.add("transport_max_clients", &NetworkSession::transport_max_clients);
+}
+
+void NetworkSession::on_enter() {
+    session_max_players = std::clamp(session_max_players, 2, MOST_PLAYERS);
+    transport_max_clients = std::clamp(transport_max_clients, session_max_players - 1, 256);
+    _looks = instance().content().get<CharacterCustomizationCatalog>(CharacterCustomizationCatalog::PATH);
+    _roster = PeerRegistry(_looks);
+    _local_appearance = _looks->default_snapshot();
+
+    Network& network = instance().network();
+    network.set_known_keys(NetworkProtocol::known_keys());
+    network.peer_connected.connect(&_handshake, &SessionHandshake::expect_peer);
+    network.peer_disconnected.connect(this, &NetworkSession::_on_peer_disconnected);
+    network.host_connected.connect(&_handshake, &SessionHandshake::begin);
+    network.connection_failed.connect(this, &NetworkSession::_on_connection_failed);
+    network.host_disconnected.connect(this, &NetworkSession::_on_server_disconnected);
+}
+
+void NetworkSession::setup(const Collaborators& collaborators) {
+    _with = collaborators;
+    _profile_ready = _with.profile && _with.profile->load_or_create() &&
+                     (!_with.player_identity || _with.player_identity->load_or_create());
+}
+
+// ---- States
+
+bool NetworkSession::_set_state(State new_state, const std::string& message) {
+    if (!may_follow(state, new_state)) {
+        instance().log().warning("Rejected invalid network state transition %s -> %s.", name_of(state),
+                                 name_of(new_state));
+        return false;
+    }
+    state = new_state;
+    state_changed.emit(new_state);
+    status_message_changed.emit(message);
+    return true;
+}
+
+void NetworkSession::_fail(const std::string& message) {
+    _set_state(CONNECTION_FAILED, message);
+    connection_error.emit(message);
+}
+
+void NetworkSession::_teardown_peer() {
+    _movement.clear();
+    _handshake.clear();
+    _roster.clear();
+    if (_with.spawn_service) _with.spawn_service->clear_remote_players();
+    if (_transport) _transport->disconnect_transport();
+    instance().network().set_peer(nullptr);
+    _connection_deadline = 0;
+    _server_capabilities.clear();
+    _archived_identities.clear();
+    _host_port = 0;
+}
+
+void NetworkSession::_arm_deadline() {
+    _connection_deadline = instance().clock().seconds() + CONNECTION_TIMEOUT_SECONDS;
+}
+
+bool NetworkSession::_is_deadline_over() const {
+    return _is_joining() && _connection_deadline > 0 && instance().clock().seconds() >= _connection_deadline;
+}
+
+void NetworkSession::on_frame(double seconds) {
+    if (_is_deadline_over()) {
+        _fail("Connection timed out.");
+        // Whoever heard of it may have begun something new.
+        return state == CONNECTION_FAILED ? _teardown_peer() : void();
+    }
+    if (is_host()) {
+        _handshake.reject_late_peers();
+        _handshake.answer_next_hello();
+    }
+    if (is_gameplay_session_active()) _movement.step(seconds);
+}
+
+// ---- Hosting
+
+DirectUdpTransport& NetworkSession::_replace_transport() {
+    if (_transport) {
+        _transport->disconnect_transport();
+        _transport->free();
+    }
+    _transport = &add_new<DirectUdpTransport>("Transport");
+    _transport->transport_error.connect(
+        this, [this](const std::string& message) { connection_error.emit(message); });
+    return *_transport;
+}
+
+int NetworkSession::_find_port_and_host(int first_port, int last_port) {
+    for (int port = first_port; port <= last_port; ++port) {
+        if (!UdpSocket::open(port)) continue; // somebody else's
+        if (_replace_transport().start_host(port, transport_max_clients) == NetworkTransport::Error::NONE)
+            return port;
+    }
+    return 0;
+}
+
+bool NetworkSession::start_private_host(int port, int port_attempts) {
+    if (state != INACTIVE || !_profile_ready || !_with.player_identity || !_with.spawn_service ||
+        !_with.host_identity)
+        return false;
+    _current_route.reset();
+    _moderation_message.clear();
+    const auto fail = [this](const std::string& message) {
+        _fail(message);
+        return false;
+    };
+    if (!_with.host_identity->load_or_create()) return fail(_with.host_identity->error_message);
+    if (port < 1 || port > 65535 || port_attempts < 1)
+        return fail("The hosting port must be from 1 to 65535.");
+
+    ++_operation_generation;
+    _set_state(STARTING_PRIVATE_HOST, "Starting private game...");
+    if (state != STARTING_PRIVATE_HOST) return false; // called off by a listener
+    const int last_port = int(std::min<int64_t>(int64_t(port) + port_attempts - 1, 65535));
+    _host_port = _find_port_and_host(port, last_port);
+    if (_host_port == 0)
+        return fail(format("Could not start a private game on UDP ports %d–%d.", port, last_port));
+
+    _transport->get_multiplayer_peer()->set_refusing(true);
+    instance().network().set_peer(_transport->get_multiplayer_peer());
+    _session_id = Crypto::random_id();
+    _roster.clear();
+    _enter_own_record(NetworkPeer::HOST, {NetworkProtocol::CLIENT_CAPABILITIES.begin(),
+                                          NetworkProtocol::CLIENT_CAPABILITIES.end()});
+    _handshake.authorize_own_record(*_roster.get_peer(NetworkPeer::HOST));
+    _set_state(PRIVATE_HOST, format("Private game • UDP %d", _host_port));
+    host_openness_changed.emit(false);
+    _emit_peer_count();
+    return true;
+}
+
+bool NetworkSession::set_host_open(bool is_open) {
+    if (!is_host() || !instance().network().peer()) return false;
+    instance().network().peer()->set_refusing(!is_open);
+    _set_state(is_open ? OPEN_HOST : PRIVATE_HOST, _host_status(is_open ? "Open" : "Private"));
+    host_openness_changed.emit(is_open);
+    return true;
+}
+
+std::string NetworkSession::_host_status(const char* kind) const {
+    return format("%s game • UDP %d • %d / %d players", kind, _host_port, get_player_count(),
+                  session_max_players);
+}
+
+// The local player takes part like everybody else.
+void NetworkSession::_enter_own_record(int peer_id, const std::vector<std::string>& capabilities) {
+    const PlayerIdentityStore& identity = *_with.player_identity;
+    _roster.add_peer(peer_id, _with.profile->profile_id, _with.profile->display_name,
+                     NetworkProtocol::PROTOCOL_VERSION, instance().clock().unix_seconds(),
+                     identity.fingerprint, identity.public_pem, capabilities);
+    _roster.update_appearance(peer_id, _local_appearance);
+    _archive_identity(*_roster.get_peer(peer_id));
+    _with.spawn_service->clear_remote_players();
+    _with.spawn_service->register_local_player(peer_id);
+    if (Player* avatar = _with.spawn_service->get_avatar(peer_id)) {
+        avatar->apply_appearance_snapshot(_local_appearance);
+        avatar->apply_animalese_voice_id(_with.profile->voice_id);
+    }
+}
+
+// ---- Joining and leaving
+
+bool NetworkSession::join_direct(std::string_view endpoint_text) {
+    if (state != INACTIVE || !_profile_ready || !_with.player_identity || !_with.spawn_service) return false;
+    const ConnectionEndpoint endpoint = EndpointParser::parse(endpoint_text);
+    if (!endpoint.is_valid()) {
+        _fail(endpoint.error_message);
+        return false;
+    }
+    ++_operation_generation;
+    _moderation_message.clear();
+    _current_route = ConnectionRoute::direct(endpoint);
+    _set_state(CONNECTING, format("Connecting to %s...", endpoint.normalized_display));
+    if (state != CONNECTING) return false; // called off by a listener
+    if (_replace_transport().connect_to_route(*_current_route) != NetworkTransport::Error::NONE) {
+        _fail("Could not begin the direct connection.");
+        return false;
+    }
+    instance().network().set_peer(_transport->get_multiplayer_peer());
+    _arm_deadline();
+    return true;
+}
+
+void NetworkSession::resolve_server_trust(bool accepted) { _handshake.resolve_trust(accepted); }
+
+void NetworkSession::cancel_connection() {
+    if (!_is_joining()) return;
+    const std::string message = "Connection cancelled.";
+    ++_operation_generation;
+    _teardown_peer();
+    _set_state(INACTIVE, message);
+    connection_error.emit(message);
+}
+
+void NetworkSession::reset_failure() {
+    if (state != CONNECTION_FAILED && state != SERVER_LOST) return;
+    _teardown_peer();
+    _set_state(INACTIVE, "Ready for a direct connection.");
+}
+
+void NetworkSession::disconnect_session(const std::string& message) {
+    if (state == INACTIVE) return;
+    if (state != CONNECTION_FAILED && state != SERVER_LOST) {
+        ++_operation_generation;
+        _set_state(DISCONNECTING, "Disconnecting...");
+    }
+    _teardown_peer();
+    _set_state(INACTIVE, message);
+}
+
+void NetworkSession::_on_connection_failed() {
+    if (!_is_joining()) return;
+    _teardown_peer();
+    _fail("Could not connect. The server may be private, unavailable, or unreachable.");
+}
+
+void NetworkSession::_on_server_disconnected() {
+    if (state == INACTIVE || state == DISCONNECTING) return;
+    const bool was_joining = _is_joining();
+    ++_operation_generation;
+    _teardown_peer();
+    if (was_joining) return _fail("The server rejected or ended authentication.");
+    std::string message = std::exchange(_moderation_message, {});
+    if (message.empty()) message = "The server connection was lost.";
+    _set_state(SERVER_LOST, message);
+    server_lost.emit();
+    connection_error.emit(message);
+}
+
+void NetworkSession::_on_peer_disconnected(int peer_id) {
+    _handshake.forget_peer(peer_id);
+    _movement.forget_peer(peer_id);
+    if (!_roster.remove_peer(peer_id)) return;
+    _with.spawn_service->remove_peer(peer_id);
+    if (is_host()) _handshake.announce_departure(peer_id);
+    peer_removed.emit(peer_id);
+    _emit_peer_count();
+}
+
+// ---- Who and where we are
+
+int NetworkSession::get_local_peer_id() const {
+    return is_gameplay_session_active() ? instance().network().id() : 0;
+}
+
+std::string NetworkSession::get_current_route_display() const {
+    if (_current_route) return _current_route->display_description();
+    return _transport ? _transport->get_route_description() : std::string();
+}
+
+std::optional<ConnectionEndpoint> NetworkSession::get_current_endpoint() const {
+    return _current_route ? std::optional(_current_route->direct_endpoint) : std::nullopt;
+}
+
+int NetworkSession::get_session_max_players() const {
+    return is_joined_client() ? int(*_server_metadata["max_players"].to_integer()) : session_max_players;
+}
+
+bool NetworkSession::peer_supports_capability(int peer_id, std::string_view capability) const {
+    const std::shared_ptr<PeerRecord> record = _roster.get_peer(peer_id);
+    return record &&
+           std::ranges::find(record->capability_flags, capability) != record->capability_flags.end();
+}
+
+bool NetworkSession::supports_server_capability(std::string_view capability) const {
+    if (!is_host()) return std::ranges::find(_server_capabilities, capability) != _server_capabilities.end();
+    // The host's own job board needs no announcement.
+    const auto& own = NetworkProtocol::SERVER_CAPABILITIES;
+    return capability != NetworkProtocol::JOBS_CAPABILITY && std::ranges::find(own, capability) != own.end();
+}
+
+int NetworkSession::get_peer_rtt_ms(int peer_id) const {
+    if (peer_id == NetworkPeer::HOST) return 0;
+    const std::shared_ptr<NetworkPeer>& peer = instance().network().peer();
+    if (!peer) return -1;
+    if (is_host()) return peer->round_trip_ms(peer_id);
+    const bool is_own =
+        is_joined_client() && peer_id == get_local_peer_id() && _roster.has_peer(NetworkPeer::HOST);
+    return is_own ? peer->round_trip_ms(NetworkPeer::HOST) : -1;
+}
+
+// ---- Removing players
+
+bool NetworkSession::kick_authenticated_peer(int peer_id, const std::string& fingerprint, bool banned) {
+    const std::shared_ptr<PeerRecord> record = _roster.get_peer(peer_id);
+    if (!is_host() || peer_id <= NetworkPeer::HOST || !record || record->identity_fingerprint != fingerprint)
+        return false;
+    receive_moderation_disconnect.to(peer_id, banned
+                                                  ? NetworkProtocol::rejection_text(NetworkProtocol::BANNED)
+                                                  : "You were removed by the host.");
+    _disconnect_later(peer_id);
+    return true;
+}
+
+void NetworkSession::_disconnect_later(int peer_id) {
+    const std::weak_ptr<NetworkPeer> peer = instance().network().peer();
+    later([this, peer_id, peer] {
+        after(REJECTION_DELAY, [this, peer_id, peer] {
+            // It may be another game by now, in which somebody else has this id.
+            const std::shared_ptr<NetworkPeer> current = instance().network().peer();
+            if (is_host() && current == peer.lock()) current->disconnect_peer(peer_id);
+        });
+    });
+}
+
+void NetworkSession::_on_moderation_disconnect(int, const std::string& message) {
+    _moderation_message = Text::first(message, MOST_MODERATION_LENGTH);
+    connection_error.emit(std::string(_moderation_message));
+}
+
+// ---- Names and looks
+
+bool NetworkSession::_apply_display_name(int peer_id, const std::string& name) {
+    if (!_roster.update_display_name(peer_id, name)) return false;
+    peer_display_name_changed.emit(peer_id, name);
+    return true;
+}
+
+bool NetworkSession::update_local_display_name(const std::string& value) {
+    if (!_with.profile || !_with.profile->set_display_name(value)) return false;
+    const std::string name = _with.profile->display_name;
+    if (is_host()) {
+        _apply_display_name(get_local_peer_id(), name);
+        receive_display_name.to_all(get_local_peer_id(), name);
+    } else if (is_joined_client() && supports_server_capability("chat_v1")) {
+        submit_display_name.to_host(name);
+    }
+    return true;
+}
+
+void NetworkSession::_on_display_name_submitted(int sender, const std::string& value) {
+    if (!is_host() || !_roster.has_peer(sender) || !NetworkProfilePreferences::is_valid_display_name(value))
+        return;
+    const std::string name = Text::trim(value);
+    _apply_display_name(sender, name);
+    receive_display_name.to_all(sender, name);
+}
+
+void NetworkSession::_on_display_name_received(int, int peer_id, const std::string& value) {
+    if (NetworkProfilePreferences::is_valid_display_name(value))
+        _apply_display_name(peer_id, Text::trim(value));
+}
+
+void NetworkSession::set_local_appearance_snapshot(const Value& snapshot) {
+    if (!_looks->validate_snapshot(snapshot)) return;
+    // Others sign and check the look as it is now called, not as an older game called it.
+    _local_appearance = _looks->sanitized_snapshot(snapshot);
+    if (is_gameplay_session_active()) _roster.update_appearance(get_local_peer_id(), _local_appearance);
+}
+
+bool NetworkSession::apply_canonical_profile(int peer_id, const std::string& display_name,
+                                             const Value& appearance) {
+    if (!NetworkProfilePreferences::is_valid_display_name(display_name) ||
+        !_looks->validate_snapshot(appearance))
+        return false;
+    if (!_roster.has_peer(peer_id)) return false;
+    const Dictionary look = *appearance.to_dictionary();
+    _roster.update_display_name(peer_id, display_name);
+    _roster.update_appearance(peer_id, look);
+    _roster.get_peer(peer_id)->authorized_display_name = display_name;
+    peer_display_name_changed.emit(peer_id, display_name);
+    peer_profile_changed.emit(peer_id, display_name, look);
+    return true;
+}
+
+// ---- Signed statements
+
+std::string NetworkSession::get_local_identity_fingerprint() const {
+    return _with.player_identity ? _with.player_identity->fingerprint : std::string();
+}
+
+Bytes NetworkSession::sign_local_action(std::string_view domain, const List& fields) const {
+    return _with.player_identity ? _with.player_identity->sign(domain, fields) : Bytes();
+}
+
+bool NetworkSession::verify_peer_action(int peer_id, std::string_view domain, const List& fields,
+                                        const Bytes& signature) const {
+    const std::shared_ptr<PeerRecord> record = _roster.get_peer(peer_id);
+    return record && record->identity_authenticated &&
+           NetworkIdentityCrypto::verify_fields(
+               NetworkIdentityCrypto::load_public_key(record->identity_public_key), domain, fields,
+               signature);
+}
+
+void NetworkSession::_archive_identity(const PeerRecord& record) {
+    if (!record.identity_authenticated) return;
+    const std::string pem = NetworkIdentityCrypto::normalize_public_pem(record.identity_public_key);
+    if (NetworkIdentityCrypto::fingerprint_public_pem(pem) == record.identity_fingerprint)
+        _archived_identities[record.identity_fingerprint] = pem;
+}
+
+void NetworkSession::_observe_identity(const PeerRecord& record) {
+    if (!_with.known_players) return;
+    peer_identity_observed.emit(
+        record.peer_id, _with.known_players->observe(record.identity_fingerprint, record.display_name));
+}
+
+bool NetworkSession::matches_authenticated_session_identity(const std::string& fingerprint,
+                                                            std::string_view public_pem) const {
+    const auto archived = _archived_identities.find(fingerprint);
+    return archived != _archived_identities.end() &&
+           archived->second == NetworkIdentityCrypto::normalize_public_pem(public_pem);
+}
+
+std::string NetworkSession::get_host_identity_fingerprint() const {
+    return is_host() ? _with.host_identity->fingerprint : _handshake.server_fingerprint();
+}
+
+Bytes NetworkSession::sign_host_action(std::string_view domain, const List& fields) const {
+    return is_host() ? _with.host_identity->sign(domain, fields) : Bytes();
+}
+
+bool NetworkSession::verify_host_action(std::string_view domain, const List& fields,
+                                        const Bytes& signature) const {
+    if (is_host()) return _with.host_identity->verify(domain, fields, signature);
+    return NetworkIdentityCrypto::verify_fields(
+        NetworkIdentityCrypto::load_public_key(_handshake.server_public_key()), domain, fields, signature);
+}
+
+// ---- Movement and rescue
+
+void NetworkSession::submit_neutral_local_movement() {
+    if (is_joined_client()) _movement.send_input();
+}
+
+void NetworkSession::publish_authoritative_teleport(int peer_id) {
+    if (is_host()) _movement.publish_teleport(peer_id);
+}
+
+void NetworkSession::request_safe_respawn(const Vec3& entry_position) {
+    _movement.request_respawn(entry_position);
+}
+
+void NetworkSession::request_recovery_presentation(bool active, const std::string& attempt_id) {
+    _movement.request_presentation(active, attempt_id);
+}

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/network/RemoteCall.h"
+#include "game/network/Calls.h"
+#include "game/network/session/NetworkProtocol.h"
+
+class NetworkSession;
+struct PeerRecord;
+
+// How a player comes into somebody's game:
+//
+//     client                                        host
+//     submit_identity_hello           ->            knows the key, makes a challenge
+//     checks the host, asks the player   <-         receive_server_identity_proof
+//     submit_client_identity_proof    ->            believes the player, looks for a ban
+//                                        <-         request_client_profile
+//     submit_client_hello             ->            lets him in, or not
+//     has joined                         <-         receive_server_hello, receive_spawn_list
+class SessionHandshake : public Node {
+public:
+    explicit SessionHandshake(NetworkSession& session);
+
+    // ---- On a host
+
+    // From now on this stranger has a minute to prove himself.
+    void expect_peer(int peer_id);
+    void forget_peer(int peer_id);
+    void reject_late_peers();
+    // Once a frame. A proof costs the host a signature, and crowds at the door must not hold up the game.
+    void answer_next_hello();
+    void announce_departure(int peer_id) { receive_peer_despawn.to_all(peer_id); }
+    // The proof that goes with the host's own player.
+    void authorize_own_record(PeerRecord& record) const;
+
+    // ---- On a client
+
+    void begin();
+    void resolve_trust(bool accepted);
+    const std::string& server_fingerprint() const { return _server_fingerprint; }
+    const std::string& server_public_key() const { return _server_public_key; }
+
+    void clear();
+
+private:
+    struct Stranger {
+        double deadline;
+        Value hello{}; // not answered yet
+        Dictionary challenge{};
+        std::string fingerprint{}, public_key{}; // once they are proven
+    };
+
+    Stranger* _stranger(int peer_id);
+    void _reject(int peer_id, NetworkProtocol::RejectionCode code);
+    void _challenge(int peer_id, Stranger& stranger);
+    void _admit(int peer_id, const Value& hello);
+    Dictionary _make_spawn_entry(const PeerRecord& record, const Transform& place) const;
+    List _make_spawn_list() const;
+
+    void _fail(const std::string& message);
+    // Whoever skips his proof, or the player's decision about it, learns nothing and is not joined.
+    bool _is_host_proven() const { return !_server_proof.is_null(); }
+    void _prove_identity();
+    void _join(const Value& hello);
+    void _apply_spawn_entry(const Value& entry);
+
+    void _on_identity_hello(int sender, const Value& data);
+    void _on_server_proof(int sender, const Value& data);
+    void _on_client_proof(int sender, const Value& data);
+    void _on_profile_requested(int sender);
+    void _on_client_hello(int sender, const Value& data);
+    void _on_server_hello(int sender, const Value& data);
+    void _on_spawn_list(int sender, const Value& entries);
+    void _on_peer_spawn(int sender, const Value& entry);
+    void _on_peer_despawn(int sender, int peer_id);
+
+    RemoteCall<Value> submit_identity_hello{this, Call::SUBMIT_IDENTITY_HELLO, FROM_STRANGERS,
+                                            &SessionHandshake::_on_identity_hello};
+    RemoteCall<Value> receive_server_identity_proof{this, Call::RECEIVE_SERVER_IDENTITY_PROOF, FROM_NEW_HOST,
+                                                    &SessionHandshake::_on_server_proof};
+    RemoteCall<Value> submit_client_identity_proof{this, Call::SUBMIT_CLIENT_IDENTITY_PROOF, FROM_STRANGERS,
+                                                   &SessionHandshake::_on_client_proof};
+    RemoteCall<> request_client_profile{this, Call::REQUEST_CLIENT_PROFILE, FROM_NEW_HOST,
+                                        &SessionHandshake::_on_profile_requested};
+    RemoteCall<Value> submit_client_hello{this, Call::SUBMIT_CLIENT_HELLO, FROM_STRANGERS,
+                                          &SessionHandshake::_on_client_hello};
+    RemoteCall<Value> receive_server_hello{this, Call::RECEIVE_SERVER_HELLO, FROM_NEW_HOST,
+                                           &SessionHandshake::_on_server_hello};
+    RemoteCall<Value> receive_spawn_list{this, Call::RECEIVE_SPAWN_LIST, FROM_NEW_HOST,
+                                         &SessionHandshake::_on_spawn_list};
+    RemoteCall<Value> receive_peer_spawn{this, Call::RECEIVE_PEER_SPAWN, FROM_HOST,
+                                         &SessionHandshake::_on_peer_spawn};
+    RemoteCall<int> receive_peer_despawn{this, Call::RECEIVE_PEER_DESPAWN, FROM_HOST,
+                                         &SessionHandshake::_on_peer_despawn};
+
+    NetworkSession& _session;
+    std::map<int, Stranger> _strangers; // connected to a host and not yet let in
+    std::deque<int> _greeting;          // those whose hello waits for an answer
+    Dictionary _identity_attempt;       // what this client said first
+    std::string _client_nonce;
+    Value _server_proof; // checked, and waiting for the player's decision
+    std::string _server_fingerprint, _server_public_key;
+};

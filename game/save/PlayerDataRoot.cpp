@@ -1,0 +1,342 @@
+#include "game/save/PlayerDataRoot.h"
+
+#include "engine/core/Content.h"
+#include "engine/core/Instance.h"
+#include "engine/core/Json.h"
+#include "engine/crypto/Crypto.h"
+#include "engine/system/Desktop.h"
+#include "engine/system/Folders.h"
+#include "game/save/PortableFileGuard.h"
+
+namespace {
+
+constexpr int BOOTSTRAP_VERSION = 1, MANIFEST_VERSION = 1, LAYOUT_VERSION = 1;
+constexpr size_t MOST_POINTER_BYTES = 64 << 10, MOST_MANIFEST_BYTES = 1 << 20;
+constexpr std::string_view APPLICATION_ID = "kelpmoor";
+constexpr std::string_view README_FILENAME = "README.txt";
+constexpr std::string_view ENVIRONMENT_VARIABLE = "KELPMOOR_DATA_DIR";
+
+constexpr std::string_view LAYOUT[] = {
+    "player", "social", "backups/saves", "backups/migrations", "backups/conflicts", "identity-backups"};
+constexpr std::string_view README =
+    "Kelpmoor player data\n"
+    "\n"
+    "This folder is safe to synchronize with tools such as Syncthing.\n"
+    "Active private identity keys remain device-local.\n"
+    "Encrypted identity backups require their passphrase.\n"
+    "Chat and Session Mail are not stored here.\n"
+    "Do not play the same profile on two devices at the same time.\n"
+    "Conflicting edits are preserved under backups/conflicts; they are not merged.\n";
+
+constexpr const char* POINTER_NOT_SAVED = "The data-folder pointer could not be saved.";
+
+bool has_drive(std::string_view path) {
+    return path.size() >= 2 && path[1] == ':' && std::isalpha(static_cast<unsigned char>(path[0]));
+}
+
+bool is_id(const std::string& text) { return Text::length(text) == 32; }
+
+// On whatever system the path was written.
+bool is_absolute(std::string_view path) {
+    return path.starts_with('/') || (has_drive(path) && path.substr(2).starts_with('/'));
+}
+
+std::optional<Dictionary> read_dictionary(const Files& files, const std::string& path, size_t most_bytes) {
+    const std::optional<std::string> text = files.read(path, most_bytes);
+    return text ? Json::parse_dictionary(*text) : std::nullopt;
+}
+
+} // namespace
+
+// ---- Start
+
+bool PlayerDataRoot::resolve() {
+    const std::optional<Dictionary> pointer = _read_pointer();
+    if (pointer) _device_id = (*pointer)["device_id"].text_or("");
+    if (!is_id(_device_id)) _device_id = Crypto::random_id();
+
+    if (const std::string named = _named_on_command_line().value_or(""); !named.empty()) {
+        _override_active = true;
+        _mode = Mode::COMMAND_LINE_OVERRIDE;
+        return _activate(named, "", false);
+    }
+    if (const auto named = instance().environment(std::string(ENVIRONMENT_VARIABLE))) {
+        _override_active = true;
+        _mode = Mode::ENVIRONMENT_OVERRIDE;
+        if (!Files::Path(*named).is_absolute()) return _fail("KELPMOOR_DATA_DIR must be an absolute path.");
+        return _activate(*named, "", false);
+    }
+    if (!pointer) {
+        _error_message.clear();
+        return false;
+    }
+    if ((*pointer)["format_version"].to_number() != BOOTSTRAP_VERSION)
+        return _fail("The data-folder pointer uses an unsupported version.");
+    const std::string path = (*pointer)["selected_absolute_path"].text_or("");
+    if (path.empty()) return _fail("The data-folder pointer is incomplete.");
+    _mode = path == app_data_path() ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
+    return _activate(path, (*pointer)["expected_root_id"].text_or(""), false);
+}
+
+std::optional<std::string> PlayerDataRoot::_named_on_command_line() const {
+    const std::string option = "--data-dir";
+    const std::vector<std::string>& arguments = instance().arguments();
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        if (arguments[i].starts_with(option + "=")) return arguments[i].substr(option.size() + 1);
+        if (arguments[i] == option && i + 1 < arguments.size()) return arguments[i + 1];
+    }
+    return std::nullopt;
+}
+
+// ---- The active folder
+
+const std::string& PlayerDataRoot::storage_mode_text() const {
+    static const std::string TEXTS[] = {"Unavailable", "Selected folder", "App data", "Environment override",
+                                        "Command-line override"};
+    return TEXTS[int(_mode)];
+}
+
+std::string PlayerDataRoot::path_for(std::string_view store_owner) const {
+    for (const std::string_view file : PORTABLE_FILES)
+        if (Files::Path(file).stem() == store_owner) return _inside(file);
+    return "";
+}
+
+std::string PlayerDataRoot::conflict_directory() const { return _inside("backups/conflicts"); }
+std::string PlayerDataRoot::identity_backup_directory() const { return _inside("identity-backups"); }
+
+std::string PlayerDataRoot::_inside(std::string_view relative_path) const {
+    return store_path().empty() ? "" : format("%s/%s", store_path(), relative_path);
+}
+
+bool PlayerDataRoot::open_folder() { return !_root_path.empty() && Desktop::open_folder(_root_path); }
+
+void PlayerDataRoot::report_conflict(const std::string& message, const std::string& conflict_path) {
+    _error_message = message;
+    conflict_detected.emit(message, conflict_path);
+    status_changed.emit(message);
+}
+
+bool PlayerDataRoot::_fail(const std::string& message) {
+    _error_message = message;
+    status_changed.emit(message);
+    return false;
+}
+
+bool PlayerDataRoot::_activate(const std::string& given_path, const std::string& expected_id,
+                               bool may_create) {
+    const std::string path = normal_path(given_path);
+    if (!_validate(path, may_create)) return false;
+    if (!has_manifest(path)) return _fail("The selected folder is not a Kelpmoor data folder.");
+    const std::string id = _read_root_id(path);
+    if (id.empty()) return _fail("The Kelpmoor data-folder manifest is malformed.");
+    if (!expected_id.empty() && expected_id != id)
+        return _fail("The selected data folder does not match this device pointer.");
+    _root_path = path;
+    _root_id = id;
+    _error_message.clear();
+    if (PortableFileGuard::has_syncthing_conflict(instance().files(), path + "/player"))
+        status_changed.emit("Syncthing conflict copies were found. Review the data folder.");
+    return true;
+}
+
+bool PlayerDataRoot::_validate(const std::string& path, bool may_create) {
+    if (!Files::Path(path).is_absolute()) return _fail("Choose an absolute filesystem folder.");
+    const PathClass found = path == app_data_path() ? PathClass::ALLOWED : _classify(path);
+    if (found == PathClass::SOURCE_PROJECT)
+        return _fail("The project folder cannot be used as the player data folder.");
+    if (found == PathClass::INSTALLATION)
+        return _fail("The application installation folder cannot be used as the player data folder.");
+    const Files& files = instance().files();
+    if (!files.is_folder(path) && !(may_create && files.make_folder(path)))
+        return _fail("The selected data folder is unavailable.");
+    const std::string probe = format("%s/.kelpmoor-write-%s.tmp", path, Text::first(_device_id, 12));
+    if (!files.write(probe, "probe") || !files.remove(probe))
+        return _fail("The Kelpmoor data folder is unavailable or unwritable.");
+    return true;
+}
+
+// ---- Choosing another folder
+
+std::string PlayerDataRoot::default_visible_path() const {
+    const Files::Path documents = Folders::documents();
+    const std::string path = documents.empty() ? "" : normal_path((documents / "KELPMOOR").string());
+    return Files::Path(path).is_absolute() && _classify(path) == PathClass::ALLOWED ? path : "";
+}
+
+bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_data) {
+    if (_override_active) return _fail(OVERRIDDEN);
+    if (!is_id(_device_id)) _device_id = Crypto::random_id();
+    const std::string path = app_data ? app_data_path() : normal_path(given_path);
+    if (!_validate(path, true)) return false;
+
+    std::string id;
+    if (has_manifest(path)) {
+        id = _read_root_id(path);
+        if (id.empty()) return _fail("The selected folder has a malformed Kelpmoor manifest.");
+    } else {
+        if (!app_data && !instance().files().list(path).empty())
+            return _fail("Choose an empty folder or an existing Kelpmoor data folder.");
+        id = Crypto::random_id();
+        if (!_create_layout(path, id)) return _fail("The Kelpmoor data folder could not be created.");
+    }
+    if (!_write_pointer(path, id)) return _fail(POINTER_NOT_SAVED);
+    _root_path = path;
+    _root_id = id;
+    _mode = app_data ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
+    _error_message.clear();
+    status_changed.emit("Data folder ready.");
+    return true;
+}
+
+bool PlayerDataRoot::use_existing_root(const std::string& path) {
+    if (_override_active) return _fail(OVERRIDDEN);
+    if (!is_id(_device_id)) _device_id = Crypto::random_id();
+    const std::string before = store_path();
+    if (!_activate(path, "", true)) return false;
+    if (!_write_pointer(_root_path, _root_id)) {
+        _last_root_path = before;
+        _root_path.clear();
+        _root_id.clear();
+        return _fail(POINTER_NOT_SAVED);
+    }
+    _mode = _root_path == app_data_path() ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
+    return true;
+}
+
+// ---- Laying a folder out
+
+DataFolderResult PlayerDataRoot::create_unbound_root(const std::string& given_path) {
+    const std::string path = normal_path(given_path);
+    if (!_validate(path, true)) return {.message = _error_message};
+    if (!instance().files().list(path).empty())
+        return {.message = "The destination staging folder is not empty."};
+    const std::string id = Crypto::random_id();
+    if (!_create_layout(path, id)) return {.message = "The portable layout could not be created."};
+    return {.ok = true, .root_id = id};
+}
+
+DataFolderResult PlayerDataRoot::create_app_data_layout_for_migration(const std::string& given_path) {
+    const std::string path = normal_path(given_path);
+    if (!_validate(path, false)) return {.message = _error_message};
+    if (has_manifest(path)) {
+        const std::string id = _read_root_id(path);
+        if (id.empty()) return {.message = "The app-data manifest is malformed."};
+        return {.ok = true, .root_id = id};
+    }
+    const std::string id = Crypto::random_id();
+    if (!_create_layout(path, id)) return {.message = "The app-data layout could not be created."};
+    return {.ok = true, .root_id = id};
+}
+
+bool PlayerDataRoot::_create_layout(const std::string& path, const std::string& root_id) {
+    const Files& files = instance().files();
+    for (const std::string_view folder : LAYOUT)
+        if (!files.make_folder(Files::Path(path) / folder)) return false;
+    const int64_t now = instance().clock().unix_seconds();
+    const Dictionary manifest{{"format_version", MANIFEST_VERSION},
+                              {"layout_version", LAYOUT_VERSION},
+                              {"application", APPLICATION_ID},
+                              {"root_id", root_id},
+                              {"created_at_unix", now},
+                              {"last_opened_at_unix", now}};
+    return files.replace(Files::Path(path) / MANIFEST_FILENAME, Json::write(manifest)) &&
+           files.replace(Files::Path(path) / README_FILENAME, README);
+}
+
+bool PlayerDataRoot::has_manifest(const std::string& folder) const {
+    return instance().files().exists(Files::Path(folder) / MANIFEST_FILENAME);
+}
+
+std::string PlayerDataRoot::_read_root_id(const std::string& folder) const {
+    const auto manifest =
+        read_dictionary(instance().files(), format("%s/%s", folder, MANIFEST_FILENAME), MOST_MANIFEST_BYTES);
+    if (!manifest) return "";
+    const std::string id = (*manifest)["root_id"].text_or("");
+    const bool is_valid = (*manifest)["format_version"].to_number() == MANIFEST_VERSION &&
+                          (*manifest)["layout_version"].to_number() == LAYOUT_VERSION &&
+                          (*manifest)["application"] == Value(APPLICATION_ID) && is_id(id);
+    return is_valid ? id : "";
+}
+
+// ---- The pointer
+
+std::string PlayerDataRoot::_pointer_path() const {
+    return (instance().private_folder() / "data_root_bootstrap.json").string();
+}
+
+std::string PlayerDataRoot::app_data_path() const {
+    return normal_path((instance().private_folder() / "portable-data").string());
+}
+
+std::optional<Dictionary> PlayerDataRoot::_read_pointer() const {
+    const Files& files = instance().files();
+    if (auto pointer = read_dictionary(files, _pointer_path(), MOST_POINTER_BYTES)) return pointer;
+    return read_dictionary(files, Files::backup_of(_pointer_path()).string(), MOST_POINTER_BYTES);
+}
+
+bool PlayerDataRoot::_write_pointer(const std::string& path, const std::string& root_id) {
+    const int64_t now = instance().clock().unix_seconds();
+    const Files& files = instance().files();
+    // Somebody may still find out where the old data lies.
+    if (files.exists(_pointer_path()) && !_read_pointer())
+        files.move(_pointer_path(), files.free_name(format("%s.corrupt-%d", _pointer_path(), now)));
+    const Dictionary pointer{{"format_version", BOOTSTRAP_VERSION},
+                             {"selected_absolute_path", path},
+                             {"expected_root_id", root_id},
+                             {"device_id", _device_id},
+                             {"selected_at_unix", now},
+                             {"last_successfully_opened_at_unix", now}};
+    return files.replace(_pointer_path(), Json::write(pointer));
+}
+
+// ---- Paths
+
+std::string PlayerDataRoot::normal_path(std::string_view path) {
+    std::string text(path);
+    std::ranges::replace(text, '\\', '/');
+    std::string root = text.starts_with('/') ? "/" : "";
+    if (has_drive(text)) {
+        root = text.substr(0, text.size() > 2 && text[2] == '/' ? 3 : 2);
+        text.erase(0, root.size());
+    }
+    std::vector<std::string> parts;
+    for (std::string& part : Text::split(text, '/')) {
+        if (part.empty() || part == ".") continue;
+        if (part != ".." || (root.empty() && (parts.empty() || parts.back() == "..")))
+            parts.push_back(std::move(part));
+        else if (!parts.empty())
+            parts.pop_back();
+    }
+    std::string normal = root;
+    for (size_t i = 0; i < parts.size(); ++i) normal += (i > 0 ? "/" : "") + parts[i];
+    return normal;
+}
+
+PlayerDataRoot::PathClass PlayerDataRoot::classify_candidate_path(std::string_view candidate_path,
+                                                                  std::string_view project_reference,
+                                                                  std::string_view installation_reference,
+                                                                  bool case_insensitive) {
+    const auto comparable = [&](std::string_view path) {
+        const std::string normal = normal_path(Text::trim(path));
+        return case_insensitive ? Text::lower(normal) : normal;
+    };
+    const std::string candidate = comparable(candidate_path);
+    const auto is_inside = [&](std::string_view reference_path) {
+        const std::string reference = comparable(reference_path);
+        if (!is_absolute(reference) || reference.ends_with('/')) return false;
+        return candidate == reference || candidate.starts_with(reference + "/");
+    };
+    if (!is_absolute(candidate)) return PathClass::ALLOWED;
+    if (is_inside(project_reference)) return PathClass::SOURCE_PROJECT;
+    return is_inside(installation_reference) ? PathClass::INSTALLATION : PathClass::ALLOWED;
+}
+
+PlayerDataRoot::PathClass PlayerDataRoot::_classify(const std::string& path) const {
+    // Where the game is built, its content lies in the project's own folder; installed, beside the program.
+    std::error_code ignored;
+    const Files::Path program = Folders::of_program();
+    const Files::Path project =
+        std::filesystem::canonical(instance().content().folder(), ignored).parent_path();
+    return classify_candidate_path(path, project == program ? "" : project.string(), program.string());
+}

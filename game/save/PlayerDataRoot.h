@@ -1,0 +1,99 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/core/Node.h"
+#include "engine/core/Value.h"
+#include "game/save/DataFolderResult.h"
+
+// The data folder: what follows the player from device to device. The player chooses where it lies; a pointer
+// in the private folder remembers that.
+class PlayerDataRoot : public Node {
+public:
+    enum class Mode { UNRESOLVED, SELECTED_FOLDER, APP_DATA, ENVIRONMENT_OVERRIDE, COMMAND_LINE_OVERRIDE };
+    enum class PathClass { ALLOWED, SOURCE_PROJECT, INSTALLATION };
+    static constexpr std::string_view MANIFEST_FILENAME = "kelpmoor_data.json";
+    // What stores keep here. Without the folder and the ending, these are the keys of path_for().
+    static constexpr std::string_view PORTABLE_FILES[] = {
+        "player/player_save.json",   "player/network_profile.json", "player/player_appearance.json",
+        "social/saved_servers.json", "social/known_players.json",   "social/player_relationships.json",
+        "social/server_trust.json",  "social/host_bans.json"};
+    static constexpr const char* OVERRIDDEN = "The data folder is controlled by a process override.";
+
+    // Finds and opens the folder when the game starts: named on the command line, in the environment, or by
+    // the pointer. False when the player must be asked; error_message() is then empty or tells why.
+    bool resolve();
+
+    // ---- The active folder
+
+    Mode mode() const { return _mode; }
+    const std::string& storage_mode_text() const;
+    // Absolute, with "/" and without one at its end; empty when there is none.
+    const std::string& root_path() const { return _root_path; }
+    const std::string& root_id() const { return _root_id; }
+    // Where stores keep their files until the game is started again, also when another folder could not be
+    // chosen.
+    const std::string& store_path() const { return _root_path.empty() ? _last_root_path : _root_path; }
+    // 32 hex digits that tell this installation from others.
+    const std::string& device_id() const { return _device_id; }
+    // Named from outside, so that it can't be changed in this run.
+    bool override_active() const { return _override_active; }
+    const std::string& error_message() const { return _error_message; }
+
+    // Where a store keeps its file, such as "host_bans"; empty for any other key.
+    std::string path_for(std::string_view store_owner) const;
+    std::string conflict_directory() const;
+    std::string identity_backup_directory() const;
+    bool open_folder();
+
+    // A store found its file changed elsewhere.
+    void report_conflict(const std::string& message, const std::string& conflict_path);
+
+    Signal<const std::string&> status_changed;
+    Signal<const std::string&, const std::string&> conflict_detected; // message, path of the conflict copy
+
+    // ---- Choosing another folder. Each is false when it failed, and error_message() tells why.
+
+    // The folder to suggest; empty when the system knows none.
+    std::string default_visible_path() const;
+    // An empty folder, or one that holds a data set already; app_data: the one inside the private folder.
+    bool select_new_root(const std::string& path, bool app_data = false);
+    // Only a folder that holds a data set.
+    bool use_existing_root(const std::string& path);
+
+    // ---- For migrations: lay a folder out without using it
+
+    DataFolderResult create_unbound_root(const std::string& path);
+    DataFolderResult create_app_data_layout_for_migration(const std::string& path);
+
+    std::string app_data_path() const;
+    bool has_manifest(const std::string& folder) const;
+
+    // With "/" between the parts, without "." and "..", and without an end.
+    static std::string normal_path(std::string_view path);
+    // Data doesn't belong where the game itself lies.
+    static PathClass classify_candidate_path(std::string_view candidate_path,
+                                             std::string_view project_reference,
+                                             std::string_view installation_reference,
+                                             bool case_insensitive = false);
+
+private:
+    bool _fail(const std::string& message);
+    bool _activate(const std::string& path, const std::string& expected_id, bool may_create);
+    bool _validate(const std::string& path, bool may_create);
+    bool _create_layout(const std::string& path, const std::string& root_id);
+    bool _write_pointer(const std::string& path, const std::string& root_id);
+    // The id in a folder's manifest; empty when that is missing or malformed.
+    std::string _read_root_id(const std::string& folder) const;
+    std::optional<Dictionary> _read_pointer() const;
+    std::optional<std::string> _named_on_command_line() const;
+    PathClass _classify(const std::string& path) const;
+    std::string _pointer_path() const;
+    std::string _inside(std::string_view relative_path) const;
+
+    Mode _mode = Mode::UNRESOLVED;
+    std::string _root_path, _root_id, _device_id, _error_message;
+    std::string _last_root_path;
+    bool _override_active = false;
+};

@@ -1,0 +1,52 @@
+#include "game/save/PortableFileGuard.h"
+
+#include "engine/core/Instance.h"
+#include "engine/crypto/Crypto.h"
+
+namespace {
+
+// Where the copy was written; empty when it could not be.
+std::string write_conflict_copy(Instance& game, const std::string& path, std::string_view bytes,
+                                const std::string& directory, const std::string& device_id) {
+    const Files& files = game.files();
+    if (directory.empty() || !files.make_folder(directory)) return "";
+    const std::string name = format("%s.local-%s-%s", Files::Path(path).filename().string(),
+                                    Text::first(device_id, 16), game.clock().local_date_time());
+    const std::string copy = files.free_name(Files::Path(directory) / name).string();
+    return files.write(copy, bytes) ? copy : "";
+}
+
+} // namespace
+
+PortableFileGuard::Result PortableFileGuard::write_guarded(Instance& game, const std::string& path,
+                                                           std::string_view bytes,
+                                                           const std::string& expected_hash,
+                                                           const std::string& conflict_directory,
+                                                           const std::string& device_id) {
+    Result result{.hash = expected_hash};
+    const std::optional<std::string> current = game.files().read(path);
+    const bool is_unreadable = !current && game.files().exists(path);
+    if (is_unreadable || hash_bytes(current.value_or("")) != expected_hash) {
+        result.conflict = true;
+        result.conflict_path = write_conflict_copy(game, path, bytes, conflict_directory, device_id);
+        result.message =
+            result.conflict_path.empty()
+                ? "This file changed on another device.\nYour current data could not be preserved."
+                : "This file changed on another device.\nYour current data was preserved as a conflict copy.";
+        return result;
+    }
+    result.ok = game.files().replace(path, bytes);
+    if (result.ok) result.hash = hash_bytes(bytes);
+    return result;
+}
+
+std::string PortableFileGuard::hash_bytes(std::string_view bytes) {
+    return bytes.empty() ? "" : Crypto::sha256(bytes);
+}
+
+bool PortableFileGuard::has_syncthing_conflict(const Files& files, const std::string& directory) {
+    return std::ranges::any_of(files.list(directory), [](const std::string& name) {
+        const std::string lower = Text::lower(name);
+        return lower.find("sync-conflict") != lower.npos || lower.find(".syncthing.") != lower.npos;
+    });
+}

@@ -1,0 +1,73 @@
+#include "game/save/PortableStore.h"
+
+#include "engine/core/Instance.h"
+#include "engine/core/Json.h"
+#include "game/save/PlayerDataRoot.h"
+#include "game/save/PortableFileGuard.h"
+
+void PortableStore::configure_storage(const std::string& path, PlayerDataRoot& data_root) {
+    _path = path;
+    _data_root = &data_root;
+}
+
+std::optional<Dictionary> PortableStore::load_once() {
+    if (std::exchange(_is_loaded, true) || !is_configured()) return std::nullopt;
+    repair_file();
+    const std::optional<Dictionary> content = read_file();
+    if (!content || (*content)["format_version"].to_number() == 1) return content;
+    _is_write_blocked = true;
+    return std::nullopt;
+}
+
+bool PortableStore::has_file() const {
+    const Files& files = instance().files();
+    return is_configured() && (files.exists(_path) || files.exists(Files::backup_of(_path)));
+}
+
+bool PortableStore::repair_file(Files::Backup backup) {
+    if (!is_configured()) return false;
+    const Files& files = instance().files();
+    const bool is_back = files.repair(_path, backup);
+    // When the old file could not be brought back, a new one would be its end.
+    if (!files.exists(_path) && files.exists(Files::backup_of(_path))) _is_write_blocked = true;
+    return is_back;
+}
+
+std::optional<std::string> PortableStore::read_text() {
+    std::optional<std::string> text = instance().files().read(_path);
+    _read_hash = PortableFileGuard::hash_bytes(text.value_or(""));
+    return text;
+}
+
+std::optional<Dictionary> PortableStore::read_file() {
+    const std::optional<std::string> text = read_text();
+    return text ? Json::parse_dictionary(*text) : std::nullopt;
+}
+
+std::optional<Dictionary> PortableStore::read_backup() const {
+    const std::optional<std::string> text = instance().files().read(Files::backup_of(_path));
+    return text ? Json::parse_dictionary(*text) : std::nullopt;
+}
+
+bool PortableStore::move_corrupt_file_aside() {
+    const std::string_view ending = ".json";
+    const std::string stem = _path.ends_with(ending) ? _path.substr(0, _path.size() - ending.size()) : _path;
+    const Files& files = instance().files();
+    const std::string name = format("%s.corrupt.%d.json", stem, instance().clock().unix_seconds());
+    return files.move(_path, files.free_name(name));
+}
+
+bool PortableStore::save() {
+    const Value whole = _is_write_blocked ? Value() : content();
+    return !whole.is_null() && write_file(whole);
+}
+
+bool PortableStore::write_file(const Value& whole) {
+    if (_is_write_blocked || !is_configured() || !_data_root) return false;
+    const PortableFileGuard::Result result = PortableFileGuard::write_guarded(
+        instance(), _path, Json::write(whole, Json::Keys::SORTED), _expected_hash,
+        _data_root->conflict_directory(), _data_root->device_id());
+    if (result.conflict) _data_root->report_conflict(result.message, result.conflict_path);
+    _expected_hash = result.hash;
+    return result.ok;
+}

@@ -1,0 +1,38 @@
+#include "game/save/RecordStore.h"
+
+#include "engine/core/Instance.h"
+
+Dictionary& RecordStore::records() {
+    const std::optional<Dictionary> file = load_once();
+    if (!file) return _records;
+    const Value* found = file->find("records");
+    const List* list = found ? found->to_list() : nullptr;
+    if (!list && !may_lack_records()) return _records;
+    if (list)
+        for (const Value& record : *list) {
+            const std::string key = record.to_dictionary() ? key_of(record) : std::string();
+            if (key.empty()) continue;
+            Dictionary whole = *record.to_dictionary();
+            complete(whole);
+            _records[key] = std::move(whole);
+        }
+    accept_file();
+    return _records;
+}
+
+Value RecordStore::content() const {
+    List list;
+    for (const Value::Entry& record : _records) list.push_back(record.value);
+    return Dictionary{{"format_version", 1}, {"records", std::move(list)}};
+}
+
+int64_t RecordStore::now_unix() const { return instance().clock().unix_seconds(); }
+
+std::vector<Dictionary> sorted_by_name(std::vector<Dictionary> records) {
+    const auto name = [](const Dictionary& record) {
+        const Value* found = record.find("last_known_display_name");
+        return found ? found->text_or("") : std::string();
+    };
+    std::ranges::stable_sort(records, &Text::natural_less, name);
+    return records;
+}

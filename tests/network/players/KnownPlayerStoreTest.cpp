@@ -1,0 +1,55 @@
+#include "game/network/players/KnownPlayerStore.h"
+
+#include "tests/network/StoreGame.h"
+
+namespace {
+
+struct KnownPlayers : StoreGame<KnownPlayerStore> {
+    explicit KnownPlayers(const TestFolder& folder) : StoreGame(folder, "known_players") {}
+};
+
+TEST(KnownPlayerStore, TellsAFriendFromAStrangerWithHisName) {
+    const TestFolder folder;
+    const std::string ann = some_fingerprint(1), stranger = some_fingerprint(2), third = some_fingerprint(3);
+    {
+        KnownPlayers game(folder);
+        EXPECT_EQ(game.store.identity_status(ann, "Ann"), "New identity");
+        EXPECT_EQ(game.store.observe(ann, "Ann"), "New identity");
+        EXPECT_EQ(game.store.observe(ann, "Änne"), "Known player");
+    }
+    KnownPlayers game(folder);
+    EXPECT_EQ(game.store.identity_status(stranger, "ÄNNE"), "New identity using a familiar name");
+    EXPECT_EQ(game.store.observe(stranger, "Ann"), "New identity"); // nobody is called that any more
+
+    for (const auto& [fingerprint, name] :
+         {std::pair(third, std::string()), std::pair(third, std::string(25, 'x')),
+          std::pair(third, std::string("a\tb")), std::pair("A" + third.substr(1), std::string("Bo"))}) {
+        EXPECT_EQ(game.store.observe(fingerprint, name), "") << name;
+        EXPECT_TRUE(game.store.get_record(fingerprint).empty()) << name;
+    }
+}
+
+TEST(KnownPlayerStore, ForgetsWhomItHasNotSeenForLongest) {
+    const TestFolder folder;
+    KnownPlayers game(folder);
+    List records;
+    for (int i = 0; i < 500; ++i)
+        records.push_back(Dictionary{{"fingerprint", some_fingerprint(i)},
+                                     {"last_known_display_name", "Bo"},
+                                     {"last_seen_unix", i == 77 ? 5 : 1000 - i},
+                                     {"note", "kept"}});
+    game.write(Dictionary{{"format_version", 1}, {"records", records}});
+    game.store.observe(some_fingerprint(500), "Ann");
+    game.store.observe(some_fingerprint(499), "Ann"); // would have been the next
+    game.store.observe(some_fingerprint(501), "Ann");
+
+    KnownPlayers next(folder);
+    const auto is_known = [&](int number) {
+        return !next.store.get_record(some_fingerprint(number)).empty();
+    };
+    EXPECT_FALSE(is_known(77) || is_known(498));
+    EXPECT_TRUE(is_known(0) && is_known(497) && is_known(499) && is_known(500) && is_known(501));
+    EXPECT_EQ(next.store.get_record(some_fingerprint(499))["note"], "kept");
+}
+
+} // namespace
