@@ -18,6 +18,7 @@ void Network::set_peer(std::shared_ptr<NetworkPeer> peer) {
     _admitted.clear();
     _kept.clear();
     _kept_bytes = 0;
+    _purses.clear();
 }
 
 bool Network::is_admitted(int peer) const { return std::ranges::find(_admitted, peer) != _admitted.end(); }
@@ -52,6 +53,7 @@ void Network::_handle(NetworkPeer::Event& event) {
         return host_connected.emit();
     case Event::DISCONNECTED:
         std::erase(_admitted, event.peer);
+        std::erase_if(_purses, [&](const auto& purse) { return purse.first.first == event.peer; });
         return is_host ? peer_disconnected.emit(event.peer) : host_disconnected.emit();
     case Event::FAILED:
         return connection_failed.emit();
@@ -66,13 +68,24 @@ void Network::_take_message(const NetworkPeer::Event& event) {
     if (found == _calls.end()) return;
     RemoteCallBase& call = *found->second;
     if (call._channel != event.channel) return;
-    const bool is_for_host = call._from == FROM_ANYONE || call._from == FROM_STRANGERS;
-    if (is_for_host != _peer->is_host()) return;
+    const bool is_for_host = call._from == FROM_PLAYERS || call._from == FROM_STRANGERS;
+    if (is_for_host != _peer->is_host() || (is_for_host && !_spend(call, event.peer))) return;
     if (call._from == FROM_STRANGERS || call._from == FROM_NEW_HOST || is_admitted(event.peer))
         return _run(call, event);
     if (_peer->is_host() || event.channel.delivery != RELIABLE || _kept_bytes > MOST_KEPT_BYTES) return;
     _kept_bytes += sizeof event + event.data.size();
     _kept.push_back(event);
+}
+
+bool Network::_spend(const RemoteCallBase& call, int peer) {
+    const Budget& budget = call._budget;
+    const double now = call.owner().instance().clock().seconds();
+    Purse& purse = _purses.try_emplace({peer, call._number}, Purse{budget.at_once, now}).first->second;
+    purse.left = std::min(purse.left + (now - purse.seconds) * budget.per_second, budget.at_once);
+    purse.seconds = now;
+    if (purse.left < 1) return false;
+    --purse.left;
+    return true;
 }
 
 void Network::_run(RemoteCallBase& call, const NetworkPeer::Event& event) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <unordered_map>
 
@@ -44,11 +45,16 @@ private:
     void _handle(NetworkPeer::Event& event);
     void _take_message(const NetworkPeer::Event& event);
     void _run(RemoteCallBase& call, const NetworkPeer::Event& event);
+    bool _spend(const RemoteCallBase& call, int peer);
 
     std::shared_ptr<NetworkPeer> _peer;
     std::vector<int> _admitted;
     std::vector<NetworkPeer::Event> _kept;
     size_t _kept_bytes = 0;
     std::unordered_map<uint16_t, RemoteCallBase*> _calls;
+    struct Purse {
+        double left, seconds; // when it was counted last
+    };
+    std::map<std::pair<int, uint16_t>, Purse> _purses; // by client and call
     Codec _codec;
 };

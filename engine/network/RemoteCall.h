@@ -9,17 +9,23 @@
 
 // Whose call is answered.
 enum Caller {
-    FROM_ANYONE,    // a host answers every admitted client
+    FROM_PLAYERS,   // a host answers every admitted client
     FROM_STRANGERS, // a host answers also those who are not admitted yet
     FROM_HOST,      // a client answers its host, once it has admitted it
     FROM_NEW_HOST,  // a client answers its host also before
 };
 
+// How often a host answers one client: so many calls at once, and so many a second in the long run. What goes
+// beyond is dropped unread, so that nobody can cost the others a frame. Honest play never gets near it.
+struct Budget {
+    double at_once = 40, per_second = 20;
+};
+
 // What all remote calls have in common, whatever they carry.
 class RemoteCallBase : public NodePart {
 protected:
-    RemoteCallBase(Node* owner, uint16_t number, Caller from, const Channel& channel)
-        : NodePart(owner), _number(number), _from(from), _channel(channel) {}
+    RemoteCallBase(Node* owner, uint16_t number, Caller from, const Channel& channel, const Budget& budget)
+        : NodePart(owner), _number(number), _from(from), _channel(channel), _budget(budget) {}
 
     bool is_own_id(int peer) const;
     void send_to(int peer, const List& arguments) const;
@@ -35,6 +41,7 @@ private:
     uint16_t _number;
     Caller _from;
     Channel _channel;
+    Budget _budget;
 };
 
 // A call that one game makes and the same node of another game answers. Declared in one line beside the
@@ -44,20 +51,19 @@ private:
 //                                                       &NetworkSession::_on_display_name};
 //     void _on_display_name(int sender, int peer_id, const std::string& name);
 //
-// It never runs in the game that makes it, unless that game asks itself. A call whose arguments have other
-// types than declared is not answered; take a Value to look at them yourself.
+// It never runs in the game that makes it, except where a host asks or answers itself. A call whose arguments
+// have other types than declared is not answered; take a Value to look at them yourself.
 template <class... Arguments>
 class RemoteCall : public RemoteCallBase {
 public:
     template <class Number, class Owner, class... Parameters>
     RemoteCall(Owner* owner, Number number, Caller from, void (Owner::*answer)(int sender, Parameters...),
-               const Channel& channel = {})
-        : RemoteCallBase(owner, uint16_t(number), from, channel),
+               const Channel& channel = {}, const Budget& budget = {})
+        : RemoteCallBase(owner, uint16_t(number), from, channel, budget),
           _answer([owner, answer](int sender, const Arguments&... arguments) {
               (owner->*answer)(sender, arguments...);
           }) {}
 
-    void to_host(const Arguments&... arguments) const { send_to(NetworkPeer::HOST, {Value(arguments)...}); }
     void to(int peer, const Arguments&... arguments) const { send_to(peer, {Value(arguments)...}); }
     // From a host to every admitted client.
     void to_all(const Arguments&... arguments) const { send_to_all({Value(arguments)...}, 0); }
@@ -65,8 +71,7 @@ public:
         send_to_all({Value(arguments)...}, peer);
     }
 
-    // For what the host's own player asks like everybody else: he asks himself, and is answered, inside the
-    // call.
+    // Also for the host's own player: he asks himself, and is answered, inside the call.
     void ask_host(const Arguments&... arguments) const { answer(NetworkPeer::HOST, arguments...); }
     void answer(int peer, const Arguments&... arguments) const {
         if (is_own_id(peer))

@@ -13,7 +13,7 @@ struct Speaker : Node {
     std::vector<size_t> shown;
 
     void say_numbers(int64_t first, int64_t last) {
-        for (int64_t i = first; i <= last; ++i) say.to_host("number", i);
+        for (int64_t i = first; i <= last; ++i) say.ask_host("number", i);
     }
 
     void on_said(int sender, const std::string& word, int64_t number) {
@@ -25,9 +25,11 @@ struct Speaker : Node {
     void on_shout(int, int64_t number, const Bytes&) { shouted.push_back(number); }
     void on_shown(int, const Bytes& picture) { shown.push_back(picture.size()); }
 
-    RemoteCall<std::string, int64_t> say{this, Call::SAY, FROM_ANYONE, &Speaker::on_said};
+    static constexpr Budget MUCH{1e6, 1e6};
+    RemoteCall<std::string, int64_t> say{this, Call::SAY, FROM_PLAYERS, &Speaker::on_said, {}, MUCH};
     RemoteCall<int> tell{this, Call::TELL, FROM_HOST, &Speaker::on_told};
-    RemoteCall<int64_t, Bytes> shout{this, Call::SHOUT, FROM_ANYONE, &Speaker::on_shout, {3, UNRELIABLE}};
+    RemoteCall<int64_t, Bytes> shout{this, Call::SHOUT, FROM_PLAYERS, &Speaker::on_shout, {3, UNRELIABLE},
+                                     MUCH};
     RemoteCall<Bytes> show{this, Call::SHOW, FROM_HOST, &Speaker::on_shown, {7}};
 };
 
@@ -65,9 +67,9 @@ TEST(RemoteCall, RunsInTheOtherGameOnlyAndLearnsWhoCalled) {
     games[0].say.ask_host("number", 4); // but a host may ask itself
     EXPECT_EQ(games[0].heard, numbers(4, 4));
     games[2].say.ask_host("number", 5);
-    games[0].say.to_host("number", 6); // never on the caller
-    games[1].tell.to_all(7);           // only a host speaks to all
-    games[1].say.to(3, "number", 8);   // clients don't know each other
+    games[0].say.to(1, "number", 6); // never on the caller
+    games[1].tell.to_all(7);         // only a host speaks to all
+    games[1].say.to(3, "number", 8); // clients don't know each other
     games[0].tell.answer(3, 9);
     games[0].tell.to_all_but(3, 10);
     games.run(0.5);
@@ -83,7 +85,7 @@ TEST(RemoteCall, SurvivesABadLine) {
     games.set_line({.loss = 0.1, .doubling = 0.1, .delay = 0.15, .jitter = 0.05});
     for (int64_t i = 0; i < 300; ++i) {
         games[1].say_numbers(i, i);
-        games[2].shout.to_host(i, Bytes(size_t(i * 10))); // up to three datagrams
+        games[2].shout.ask_host(i, Bytes(size_t(i * 10))); // up to three datagrams
         games.step();
     }
     ASSERT_TRUE(games.run_until([&] { return games[0].heard.size() == 300; }, 5));
@@ -165,6 +167,29 @@ TEST(Network, GoesOnWhileStrangersSendRubbish) {
     EXPECT_EQ(host.peers(), std::vector<int>{2});
 }
 
+TEST(RemoteCall, AHostAnswersNobodyMoreOftenThanItsBudgetAllows) {
+    struct Office : Node {
+        int asked = 0;
+        void on_asked(int) { ++asked; }
+        RemoteCall<> ask{this, 1, FROM_PLAYERS, &Office::on_asked, {}, {.at_once = 5, .per_second = 2}};
+    };
+    TestGames games(3);
+    std::vector<Office*> offices;
+    for (Instance* game : games.all()) offices.push_back(&game->root().add_new<Office>("office"));
+    games.connect();
+    for (int i = 0; i < 300; ++i) offices[1]->ask.ask_host();
+    games.run(1);
+    EXPECT_NEAR(offices[0]->asked, 6, 1);
+    offices[2]->ask.ask_host(); // one who asks much takes nothing from another
+    games.run(0.2);
+    EXPECT_NEAR(offices[0]->asked, 7, 1);
+    games.run(10);
+    offices[0]->asked = 0;
+    for (int i = 0; i < 5; ++i) offices[1]->ask.ask_host();
+    games.run(0.2);
+    EXPECT_EQ(offices[0]->asked, 5);
+}
+
 TEST(Network, KeepsStrangersApartUntilTheyAreAdmitted) {
     struct Door : Node {
         enum class Call { KNOCK = 1, ASK, ANSWER, NEWS, LIST };
@@ -174,7 +199,7 @@ TEST(Network, KeepsStrangersApartUntilTheyAreAdmitted) {
         void on_answer(int) { heard.push_back("answer"); }
         void on_news(int) { heard.push_back("news"); }
         RemoteCall<> knock{this, Call::KNOCK, FROM_STRANGERS, &Door::on_knock};
-        RemoteCall<> ask{this, Call::ASK, FROM_ANYONE, &Door::on_ask};
+        RemoteCall<> ask{this, Call::ASK, FROM_PLAYERS, &Door::on_ask};
         RemoteCall<> answer{this, Call::ANSWER, FROM_NEW_HOST, &Door::on_answer};
         RemoteCall<> news{this, Call::NEWS, FROM_HOST, &Door::on_news, {8}};
     };
@@ -183,8 +208,8 @@ TEST(Network, KeepsStrangersApartUntilTheyAreAdmitted) {
     std::vector<Door*> doors;
     for (Instance* game : games.all()) doors.push_back(&game->root().add_new<Door>("door"));
     games.connect(TestGames::AS_STRANGERS);
-    doors[1]->ask.to_host();
-    doors[1]->knock.to_host();
+    doors[1]->ask.ask_host();
+    doors[1]->knock.ask_host();
     doors[0]->news.to_all();
     games.run(0.2);
     EXPECT_EQ(doors[0]->heard, (Words{"knock"}));

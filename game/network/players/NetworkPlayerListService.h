@@ -81,7 +81,7 @@ private:
     void _on_relationship_changed(const std::string& fingerprint);
     void _on_block_policy(int sender, const std::string& target, bool is_blocked);
 
-    RemoteCall<std::string, bool> submit_block_policy{this, Call::SUBMIT_BLOCK_POLICY, FROM_ANYONE,
+    RemoteCall<std::string, bool> submit_block_policy{this, Call::SUBMIT_BLOCK_POLICY, FROM_PLAYERS,
                                                       &NetworkPlayerListService::_on_block_policy};
 
     Collaborators _with;

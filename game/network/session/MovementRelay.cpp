@@ -75,7 +75,7 @@ void MovementRelay::step(double seconds) {
 
 void MovementRelay::send_input() {
     Player* avatar = _session._with.spawn_service->get_avatar(_session.get_local_peer_id());
-    if (avatar) submit_movement_input.to_host(avatar->capture_network_input(++_input_sequence));
+    if (avatar) submit_movement_input.ask_host(avatar->capture_network_input(++_input_sequence));
 }
 
 void MovementRelay::_on_input(int sender, const Value& data) {

@@ -37,18 +37,21 @@ private:
                           const std::string& attempt_id);
     void _on_presentation_record(int sender, const Value& data);
 
-    RemoteCall<Value> submit_movement_input{this, Call::SUBMIT_MOVEMENT_INPUT, FROM_ANYONE,
+    RemoteCall<Value> submit_movement_input{this,
+                                            Call::SUBMIT_MOVEMENT_INPUT,
+                                            FROM_PLAYERS,
                                             &MovementRelay::_on_input,
-                                            NetworkProtocol::MOVEMENT_INPUT_CHANNEL};
+                                            NetworkProtocol::MOVEMENT_INPUT_CHANNEL,
+                                            {.at_once = 240, .per_second = 130}};
     RemoteCall<Value> receive_movement_snapshots{this, Call::RECEIVE_MOVEMENT_SNAPSHOTS, FROM_HOST,
                                                  &MovementRelay::_on_snapshots,
                                                  NetworkProtocol::MOVEMENT_SNAPSHOT_CHANNEL};
     RemoteCall<Value> receive_authoritative_teleport{this, Call::RECEIVE_AUTHORITATIVE_TELEPORT, FROM_HOST,
                                                      &MovementRelay::_on_teleport};
-    RemoteCall<Value> submit_safe_respawn_request{this, Call::SUBMIT_SAFE_RESPAWN_REQUEST, FROM_ANYONE,
+    RemoteCall<Value> submit_safe_respawn_request{this, Call::SUBMIT_SAFE_RESPAWN_REQUEST, FROM_PLAYERS,
                                                   &MovementRelay::_on_respawn_request};
     RemoteCall<std::string, bool, std::string> submit_recovery_presentation{
-        this, Call::SUBMIT_RECOVERY_PRESENTATION, FROM_ANYONE, &MovementRelay::_on_presentation};
+        this, Call::SUBMIT_RECOVERY_PRESENTATION, FROM_PLAYERS, &MovementRelay::_on_presentation};
     RemoteCall<Value> receive_recovery_presentation{this, Call::RECEIVE_RECOVERY_PRESENTATION, FROM_HOST,
                                                     &MovementRelay::_on_presentation_record};
 

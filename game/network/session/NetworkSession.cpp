@@ -401,7 +401,7 @@ bool NetworkSession::update_local_display_name(const std::string& value) {
         _apply_display_name(get_local_peer_id(), name);
         receive_display_name.to_all(get_local_peer_id(), name);
     } else if (is_joined_client() && supports_server_capability("chat_v1")) {
-        submit_display_name.to_host(name);
+        submit_display_name.ask_host(name);
     }
     return true;
 }

@@ -291,7 +291,7 @@ void SessionHandshake::begin() {
     _client_nonce = Identity::secure_id(NONCE_BYTES);
     _identity_attempt = Protocol::make_identity_hello(player.public_pem, player.fingerprint, _client_nonce,
                                                       Identity::secure_id(ATTEMPT_BYTES));
-    submit_identity_hello.to_host(_identity_attempt);
+    submit_identity_hello.ask_host(_identity_attempt);
 }
 
 void SessionHandshake::_fail(const std::string& message) {
@@ -340,7 +340,7 @@ void SessionHandshake::resolve_trust(bool accepted) {
 }
 
 void SessionHandshake::_prove_identity() {
-    submit_client_identity_proof.to_host(Dictionary{
+    submit_client_identity_proof.ask_host(Dictionary{
         {"attempt_id", _server_proof["attempt_id"]},
         {"session_id", _server_proof["session_id"]},
         {"client_fingerprint", _session.get_local_identity_fingerprint()},
@@ -355,7 +355,7 @@ void SessionHandshake::_on_profile_requested(int) {
                                     _session._local_appearance, _session.get_local_identity_fingerprint());
     hello["identity_signature"] =
         _session.sign_local_action(CLIENT_PROFILE, Protocol::client_profile_fields(hello));
-    submit_client_hello.to_host(hello);
+    submit_client_hello.ask_host(hello);
 }
 
 void SessionHandshake::_on_server_hello(int, const Value& hello) {

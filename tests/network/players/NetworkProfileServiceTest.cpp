@@ -134,13 +134,13 @@ struct Forger : Node {
     template <class... Arguments>
     void ignore(int, const Arguments&...) {}
 
-    RemoteCall<Value> submit_profile_apply{this, Call::SUBMIT_PROFILE_APPLY, FROM_ANYONE,
+    RemoteCall<Value> submit_profile_apply{this, Call::SUBMIT_PROFILE_APPLY, FROM_PLAYERS,
                                            &Forger::ignore<Value>};
-    RemoteCall<Value> submit_name_check{this, Call::SUBMIT_NAME_CHECK, FROM_ANYONE, &Forger::ignore<Value>};
+    RemoteCall<Value> submit_name_check{this, Call::SUBMIT_NAME_CHECK, FROM_PLAYERS, &Forger::ignore<Value>};
     RemoteCall<Value> receive_name_check{this, Call::RECEIVE_NAME_CHECK, FROM_HOST, &Forger::ignore<Value>};
     RemoteCall<Value> receive_profile_result{this, Call::RECEIVE_PROFILE_RESULT, FROM_HOST,
                                              &Forger::ignore<Value>};
-    RemoteCall<std::string> confirm_profile_saved{this, Call::CONFIRM_PROFILE_SAVED, FROM_ANYONE,
+    RemoteCall<std::string> confirm_profile_saved{this, Call::CONFIRM_PROFILE_SAVED, FROM_PLAYERS,
                                                   &Forger::ignore<std::string>};
     RemoteCall<int, std::string, Value, Value> broadcast_profile_snapshot{
         this, Call::BROADCAST_PROFILE_SNAPSHOT, FROM_HOST, &Forger::ignore<int, std::string, Value, Value>};
@@ -176,8 +176,8 @@ TEST(NetworkProfileService, AHostBelievesOnlyTheAuthorOfAChange) {
     const Dictionary honest = sign(games.person(2), "Mine", session_id),
                      stolen = sign(games.person(1), "Mine", session_id);
     const auto apply = [&](const Value& request) {
-        forger.submit_profile_apply.to_host(request);
-        forger.confirm_profile_saved.to_host("request");
+        forger.submit_profile_apply.ask_host(request);
+        forger.confirm_profile_saved.ask_host("request");
         games.run(0.1);
         return seen(games[0], 3);
     };
@@ -200,7 +200,7 @@ TEST(NetworkProfileService, AHostBelievesOnlyTheAuthorOfAChange) {
     };
     games.person(1).profiles.apply_profile("Ann", games.person(1).look("fox"), false);
     games.run(0.1);
-    forger.confirm_profile_saved.to_host("request");
+    forger.confirm_profile_saved.ask_host("request");
     games.run(0.1);
     EXPECT_EQ(seen(games[0], 2), "Player 2, none");
 
@@ -244,12 +244,12 @@ TEST(NetworkProfileService, SurvivesRubbish) {
         }
     };
     for (int i = 0; i < MOST_TRIES; ++i) {
-        guest.submit_profile_apply.to_host(spoiled(honest));
-        guest.submit_name_check.to_host(spoiled(honest));
+        guest.submit_profile_apply.ask_host(spoiled(honest));
+        guest.submit_name_check.ask_host(spoiled(honest));
         games.step();
     }
-    guest.submit_profile_apply.to_host(honest);
-    guest.confirm_profile_saved.to_host("request");
+    guest.submit_profile_apply.ask_host(honest);
+    guest.confirm_profile_saved.ask_host("request");
     games.run(0.2);
     EXPECT_EQ(seen(games[0], 3), "Mine, fox");
 
