@@ -24,9 +24,9 @@ constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
 
 Control* control_above(const Control& control) { return dynamic_cast<Control*>(control.parent()); }
 
-Control* root_of(Control& control) {
-    Control* root = &control;
-    while (Control* above = control_above(*root)) root = above;
+const Control* root_of(const Control& control) {
+    const Control* root = &control;
+    while (const Control* above = control_above(*root)) root = above;
     return root;
 }
 
@@ -134,7 +134,7 @@ bool Interface::move_focus(Side side) {
 
 Control* Interface::_in_order(const Control& from, bool forward) const {
     std::vector<Control*> all;
-    root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
+    root_of(from)->for_each<Control>([&](Control& control) {
         if (may_take_focus(control)) all.push_back(&control);
     });
     const size_t place = size_t(std::ranges::find(all, &from) - all.begin());
@@ -150,7 +150,7 @@ Control* Interface::_nearest(const Control& from, Side side) const {
     const Rect start = seen_on_window(from, from);
     Control* nearest = nullptr;
     std::tuple least(true, true, INFINITY);
-    root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
+    root_of(from)->for_each<Control>([&](Control& control) {
         if (&control == &from || !may_take_focus(control)) return;
         const Rect there = seen_on_window(control, from);
         const Vec2 between = there.center() - start.center();
