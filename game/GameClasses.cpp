@@ -20,6 +20,7 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
+#include "game/network/trade/NetworkSaleService.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerGroundShadow.h"
@@ -98,6 +99,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NetworkPlayerListService>("NetworkPlayerListService");
     classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
     classes.add<NetworkProfileService>("NetworkProfileService");
+    classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
