@@ -5,6 +5,7 @@
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
+#include "game/fishing/FishingRod.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
@@ -88,6 +89,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
+    classes.add<FishingRod>("FishingRod");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");

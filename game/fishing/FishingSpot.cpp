@@ -256,7 +256,8 @@ void FishingSpot::on_frame(double seconds) {
     }
     if (state == WAITING_FOR_BITE || state == FIGHTING) _repeat_hold(seconds);
     if (state == FIGHTING) _auto_click(seconds);
-    if (state == COOLDOWN && (_cooldown -= seconds) <= 0) _clean_up();
+    _feel_pull();
+    if (state == COOLDOWN && (_cooldown -= seconds) <= 0) _become_ready();
 }
 
 // What was lost on the way is made good.
@@ -275,6 +276,15 @@ void FishingSpot::_auto_click(double seconds) {
     for (; _auto_click_time >= _controller->auto_click_interval;
          _auto_click_time -= _controller->auto_click_interval)
         _report_hold(true, true);
+}
+
+// Rod, bobber and sounds follow the reel, and everything strains at a barrier.
+void FishingSpot::_feel_pull() {
+    double pull = 0;
+    if (state == WAITING_FOR_BITE) pull = _reported_hold ? 0.25 : 0;
+    if (state == FIGHTING) pull = !_reported_hold ? 0.45 : _active_barrier_index < 0 ? 0.7 : 1;
+    _presentation->set_pull(pull);
+    _fight_audio->set_pitch(float(0.85 + 0.25 * pull));
 }
 
 // ---- Aiming and casting
@@ -482,10 +492,16 @@ void FishingSpot::_clean_up(const std::string& message) {
     _hide_catch();
     _controller->reset();
     _presentation->cleanup();
-    state = message.empty() ? READY : COOLDOWN;
+    if (message.empty()) return _become_ready();
+    state = COOLDOWN;
     _cooldown = cooldown_duration;
     status_changed.emit(message);
-    if (state == READY) ready_for_equipment_refresh.emit();
+}
+
+void FishingSpot::_become_ready() {
+    state = READY;
+    status_changed.emit("");
+    ready_for_equipment_refresh.emit();
 }
 
 // ---- The rules of casting

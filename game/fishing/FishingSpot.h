@@ -111,7 +111,7 @@ public:
     // Where a bobber goes that is reeled in; nothing fishable when it can't.
     FishingSurfaceSample resolve_safe_withdrawal_surface(Vec3 from, Vec3 to,
                                                          Vec3 toward_player = Vec3(0)) const;
-    double roll_bite_wait_time();
+    virtual double roll_bite_wait_time(); // seconds
     // Without bait.
     FishingContext build_network_context(const FishableWaterRegion& region) const;
 
@@ -138,6 +138,7 @@ private:
     void _report_hold(bool is_held, bool is_press);
     void _repeat_hold(double seconds);
     void _auto_click(double seconds);
+    void _feel_pull();
 
     void _begin_aim();
     void _take_aim();
@@ -162,6 +163,7 @@ private:
     void _put_away();
     // The player walks on, and reads the message when there is one.
     void _clean_up(const std::string& message = {});
+    void _become_ready();
     void _hide_catch();
 
     Collaborators _with;

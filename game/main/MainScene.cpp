@@ -1,6 +1,7 @@
 #include "game/main/MainScene.h"
 
 #include "engine/core/Instance.h"
+#include "engine/input/InputEvent.h"
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/FishingSpot.h"
@@ -199,6 +200,12 @@ void MainScene::_set_up_fishing() {
     spot.ready_for_equipment_refresh.connect(this, show_rod);
     _player->hotbar->selected_slot_changed.connect(this, [=](int, const std::string&) { show_rod(); });
     show_rod();
+    set_first_input_enabled(true);
+}
+
+// After every screen has had its turn.
+void MainScene::on_first_input(InputEvent& event) {
+    if (event.presses("ui_cancel")) event.handled |= require<FishingSpot>().handle_escape_action();
 }
 
 void MainScene::set_gameplay_active(bool active) {

@@ -13,6 +13,7 @@ public:
 
 protected:
     void on_ready() override;
+    void on_first_input(InputEvent& event) override;
 
 private:
     void _follow_settings();
