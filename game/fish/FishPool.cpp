@@ -17,8 +17,9 @@ std::shared_ptr<const FishPool> FishPool::load(Content& content, const std::stri
     for (Table::Row& row : table.rows()) {
         const std::string id = row.get<std::string>("species");
         if (id == "*") {
+            if (table.rows().size() > 1) row.refuse("stands for all species and needs no others");
             pool->candidates = every.candidates;
-            continue;
+            return pool;
         }
         const auto fish = every.get_fish_by_id(id);
         if (fish)
