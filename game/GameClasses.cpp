@@ -4,6 +4,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/MainScene.h"
@@ -86,6 +87,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<FishingSpot>("FishingSpot");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
     classes.add<Gull>("Gull");
