@@ -9,8 +9,6 @@ namespace UtilityPageStyle {
 
 namespace {
 
-constexpr Color WHITE;
-
 Panel& add_box(Control& parent, const char* name, const Style& style) {
     auto& box = parent.add_new<Panel>(name);
     box.set_style(style);
