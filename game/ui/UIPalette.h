@@ -2,9 +2,9 @@
 
 #include "engine/core/Math.h"
 
-// Colours that mean the same on every screen. The build adds one constant for each colour in
-// content/ui/looks.record: what is ocean_field there is UIPalette::OCEAN_FIELD here.
-#include "NamedColors.h"
+// Colours and looks that mean the same on every screen. The build makes them of content/ui/looks.record: what
+// is ocean_field there is UIPalette::OCEAN_FIELD here, and Style::from(UIPalette::CARD) is its card.
+#include "GameLooks.h"
 
 namespace UIPalette {
 

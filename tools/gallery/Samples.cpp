@@ -39,6 +39,7 @@ void show_fish(Node& scene) {
     sprite.configure(fish.catch_id, fish.fish->display_name,
                      scene.instance().content().get<Picture>(fish.fish->display_texture), 0, 1,
                      UIPalette::get_quality_color(fish.quality));
+    sprite.set_target_position(sprite.position(), true);
     sprite.set_item_state(true, true, true);
 }
 
