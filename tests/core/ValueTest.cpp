@@ -21,6 +21,15 @@ TEST(Value, ReadersTellTypesApart) {
               Value(Dictionary{{"b", 2}, {"a", 3}}));
 }
 
+TEST(Value, ReadingADictionaryChangesNothing) {
+    Dictionary record{{"a", 1}};
+    EXPECT_TRUE(record["b"].is_null() && record["b"]["c"].is_null() && !record.find("b"));
+    EXPECT_EQ(record, (Dictionary{{"a", 1}}));
+    record.set("b", 2);
+    record.set("a", record["b"]); // an entry may come from the same record
+    EXPECT_EQ(record, (Dictionary{{"a", 2}, {"b", 2}}));
+}
+
 TEST(Value, TakesWholeNumbersOutOfFilesLeniently) {
     const std::pair<Value, std::optional<int64_t>> cases[] = {
         {2, 2},       {2.0, 2},      {2.5, {}}, {-1, {}},   {1001, {}},
