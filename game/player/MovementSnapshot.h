@@ -5,6 +5,10 @@
 
 // Where an avatar is and what it does there, as the host tells everybody.
 struct MovementSnapshot {
+    // From the middle of the island. What is said to be farther away, or to go faster in a second, is not
+    // true.
+    static constexpr float FARTHEST = 1000;
+
     int64_t peer_id = 0;
     int64_t acknowledged_input = 0; // the last input that the host has acted on
     Vec3 position{0, 0, 0}, velocity{0, 0, 0};

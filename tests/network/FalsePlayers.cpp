@@ -94,9 +94,13 @@ void FalseGuest::hear(int host, Call call, const Value& word) {
                     {"client_fingerprint", word["client_fingerprint"]}},
                    "handshake_client_proof", "client_signature",
                    [&](const Value&) { return proof_fields(word); });
-    else if (call == Call::REQUEST_CLIENT_PROFILE)
-        say_signed(host, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", _look),
-                   "handshake_client_profile", "identity_signature", Protocol::client_profile_fields);
+    else if (call == Call::REQUEST_CLIENT_PROFILE && !waits_at_the_door)
+        come_in();
+}
+
+void FalseGuest::come_in() {
+    say_signed(NetworkPeer::HOST, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", _look),
+               "handshake_client_profile", "identity_signature", Protocol::client_profile_fields);
 }
 
 FalseHost::FalseHost(SessionGames& games, size_t identity) : FalsePlayer(identity) {

@@ -49,6 +49,9 @@ public:
     void leave() { _peer.reset(); }
     bool says_only_hello = false;
     void greet() { meet(NetworkPeer::HOST); }
+    // Has proved himself, and comes in only when he says so.
+    bool waits_at_the_door = false;
+    void come_in();
 
 private:
     void meet(int host) override;

@@ -48,5 +48,5 @@ bool ServerTrustStore::trust(const ConnectionEndpoint& endpoint, const std::stri
 void ServerTrustStore::touch(const ConnectionEndpoint& endpoint) {
     if (!records().has(endpoint.normalized_display)) return;
     (*records()[endpoint.normalized_display].to_dictionary())["last_seen_unix"] = now_unix();
-    save();
+    save_soon();
 }
