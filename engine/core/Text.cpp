@@ -131,6 +131,7 @@ std::string lower(std::string_view text) {
 }
 
 std::string visible(std::string_view text) {
+    if (std::ranges::all_of(text, [](char c) { return c >= 0x20 && c < 0x7F; })) return trim(text);
     std::u32string points = code_points(text);
     std::erase_if(points, [](char32_t c) { return is_in(INVISIBLE, c); });
     std::ranges::replace_if(

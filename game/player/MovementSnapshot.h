@@ -5,8 +5,7 @@
 
 // Where an avatar is and what it does there, as the host tells everybody.
 struct MovementSnapshot {
-    // From the middle of the island. What is said to be farther away, or to go faster in a second, is not
-    // true.
+    // From the middle of the island, or in a second. Nobody gets there, whatever is said.
     static constexpr float FARTHEST = 1000;
 
     int64_t peer_id = 0;

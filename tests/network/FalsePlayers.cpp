@@ -126,7 +126,7 @@ void FalseHost::hear(int peer, Call call, const Value& word) {
                     {"server_public_key", TestIdentities::public_pem(identity)}},
                    "handshake_server_proof", "server_signature", proof_fields);
     else if (call == Call::SUBMIT_CLIENT_IDENTITY_PROOF)
-        say(peer, Call::REQUEST_CLIENT_PROFILE, {});
+        for (int i = 0; i < (asks_often ? 300 : 1); ++i) say(peer, Call::REQUEST_CLIENT_PROFILE, {});
     else if (call == Call::SUBMIT_CLIENT_HELLO) {
         guest = peer;
         Dictionary hello = Protocol::make_server_hello(true, Protocol::NONE, SESSION, peer, 2, 8);

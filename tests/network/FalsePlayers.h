@@ -68,7 +68,7 @@ public:
     int port() const { return _peer->port(); }
     List spawn_list;
     int guest = 0; // the last one
-    bool skips_proof = false;
+    bool skips_proof = false, asks_often = false;
 
     // What a host tells of somebody who has signed his name and look.
     static Dictionary spawn_entry(size_t identity, int peer_id, const std::string& name);

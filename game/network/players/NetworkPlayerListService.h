@@ -82,9 +82,10 @@ private:
     void _on_block_policy(int sender, const std::string& target, bool is_blocked);
 
     // Somebody may come into a full game and have blocked everybody there.
+    static constexpr Budget BLOCKS{.at_once = 200, .per_second = 20};
     RemoteCall<std::string, bool> submit_block_policy{
-        this, Call::SUBMIT_BLOCK_POLICY,         FROM_PLAYERS, &NetworkPlayerListService::_on_block_policy,
-        {},   {.at_once = 200, .per_second = 20}};
+        this,  Call::SUBMIT_BLOCK_POLICY, FROM_PLAYERS, &NetworkPlayerListService::_on_block_policy, {},
+        BLOCKS};
 
     Collaborators _with;
     Ref<SessionArtwork> _artwork;

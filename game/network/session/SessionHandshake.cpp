@@ -362,10 +362,11 @@ void SessionHandshake::_prove_identity() {
 
 void SessionHandshake::_on_profile_requested(int) {
     if (_session.state != NetworkSession::AUTHENTICATING || !_is_host_proven()) return;
+    if (_client_nonce.empty()) return; // once: a signature takes time
     const NetworkProfilePreferences& profile = *_session._with.profile;
-    Dictionary hello =
-        Protocol::make_client_hello(profile.profile_id, profile.display_name, _client_nonce,
-                                    _session._local_appearance, _session.get_local_identity_fingerprint());
+    Dictionary hello = Protocol::make_client_hello(
+        profile.profile_id, profile.display_name, std::exchange(_client_nonce, {}),
+        _session._local_appearance, _session.get_local_identity_fingerprint());
     hello["identity_signature"] =
         _session.sign_local_action(CLIENT_PROFILE, Protocol::client_profile_fields(hello));
     submit_client_hello.ask_host(hello);

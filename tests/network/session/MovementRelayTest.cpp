@@ -105,20 +105,21 @@ struct Jumps {
 TEST(MovementRelay, EveryJumpIsSeenOnce) {
     SessionGames games(3);
     games.meet();
-    for (const double loss : {0.05, 0.3}) {
+    // Once a second, and as fast as fingers can.
+    for (const auto& [loss, frames] : {std::pair(0.05, 60), {0.3, 60}, {0.05, 6}, {0.3, 6}}) {
         games.set_line({.loss = loss, .delay = 0.05, .jitter = 0.02});
         Jumps own, host, other;
         for (int i = 0; i < 60 * 100; ++i) {
-            if (i % 60 == 0) games[1].hold(Key::SPACE);
-            if (i % 60 == 5) games[1].hold(Key::SPACE, false);
+            if (i < 60 * 99 && i % (frames / 2) == 0) games[1].hold(Key::SPACE, i % frames == 0);
             games.step();
             own.look(games[1].place_of(2));
             host.look(games[0].place_of(2));
             other.look(games[2].place_of(2));
         }
-        EXPECT_EQ(own.count, 100) << loss;
-        EXPECT_EQ(host.count, 100) << loss;
-        EXPECT_EQ(other.count, 100) << loss;
+        EXPECT_GE(own.count, 99) << loss;
+        EXPECT_EQ(host.count, own.count) << loss;
+        // Over an awful line his landings hardly show between such jumps.
+        EXPECT_GE(other.count, frames == 60 ? own.count : own.count / 2) << loss;
     }
 }
 

@@ -311,6 +311,13 @@ TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
     EXPECT_EQ(join(hello, "max_players", int64_t(1) << 40), "joined");
     EXPECT_EQ(session.get_session_max_players(), 8);
 
+    // A signature takes time, and is given once.
+    host.asks_often = true;
+    host.heard.clear();
+    EXPECT_EQ(join(hello, "accepted", true), std::string("joined"));
+    host.listen();
+    EXPECT_EQ(host.count(Call::SUBMIT_CLIENT_HELLO), 1u);
+
     // Nobody is joined, or told who comes, before he has proved himself.
     host.skips_proof = true;
     host.heard.clear();
