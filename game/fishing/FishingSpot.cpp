@@ -13,7 +13,8 @@ bool FishingSpot::_may_open_menu() const {
 
 bool FishingSpot::_allows_shop_play() const {
     return !_session || _session->is_host() ||
-           (_session->is_joined_client() && _session->supports_server_capability("shop_v1"));
+           (_session->is_joined_client() &&
+            _session->supports_server_capability(NetworkProtocol::SHOP_CAPABILITY));
 }
 
 bool FishingSpot::can_open_fishing_shop() const {

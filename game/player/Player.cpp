@@ -284,7 +284,7 @@ Dictionary Player::capture_network_input(int64_t sequence) {
                       {"sneak", steering.sneak},
                       {"slow_walk", steering.slow_walk},
                       {"sitting", _sitting}};
-    if (jumps) record["jump_sequence"] = _last_jump;
+    if (jumps) record.set("jump_sequence", _last_jump);
     return record;
 }
 
@@ -410,7 +410,7 @@ void Player::set_remote_recovery_presentation(bool active) {
 }
 
 Vec3 Player::get_cast_origin_position() const {
-    auto* origin = const_cast<Player*>(this)->find<Node3D>("CastOrigin");
+    const auto* origin = find<Node3D>("CastOrigin");
     return origin ? origin->world_position() : get_body_center_position();
 }
 

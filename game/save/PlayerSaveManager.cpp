@@ -109,7 +109,7 @@ Value PlayerSaveManager::content() const {
     for (const OwnedItem& item : own.bag->get_all_items()) items.push_back(item.to_save_dict());
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
-    for (const auto& [id, mask] : own.collection_log->get_discovered_quality_masks()) masks[id] = mask;
+    for (const auto& [id, mask] : own.collection_log->get_discovered_quality_masks()) masks.set(id, mask);
 
     const int64_t balance = own.wallet->get_balance(), sequence = own.inventory->get_next_catch_sequence();
     const Dictionary jobs = s.jobs->to_save_data();
