@@ -73,6 +73,21 @@ TEST(Text, CountsAndChangesWholeCharacters) {
     EXPECT_FALSE(Text::natural_less("fish 10", "Fish 9"));
 }
 
+TEST(Text, ShowsAndComparesOnlyWhatOneSees) {
+    const std::pair<const char*, const char*> seen[] = {{"Ann", "Ann"},
+                                                        {"A\u200Bn\u2060n\uFEFF", "Ann"},
+                                                        {"\u202EAnn\u202C", "Ann"},
+                                                        {"\u00A0Ann\u3000", "Ann"},
+                                                        {"Ann\u2028Lee", "AnnLee"},
+                                                        {"Ann\u00A0Lee", "Ann Lee"},
+                                                        {"\u3164\u200F ", ""},
+                                                        {"שלום 日本", "שלום 日本"}};
+    for (const auto& [text, expected] : seen) EXPECT_EQ(Text::visible(text), expected);
+    EXPECT_TRUE(Text::look_alike("\u200BÄnn ", "änn"));
+    EXPECT_FALSE(Text::look_alike("Ann", "An n"));
+    EXPECT_TRUE(Text::natural_less("\u200BAnn", "Bo"));
+}
+
 TEST(Text, FormatsNumbersAlikeEverywhere) {
     EXPECT_EQ(format("%s has $%d, %.2f lb, %05d %+d 100%% %x", "Bo", int64_t(1) << 40, 2.345, -42, 7, 255),
               "Bo has $1099511627776, 2.35 lb, -0042 +7 100% ff");
