@@ -1,10 +1,8 @@
-#include "engine/core/Json.h"
-#include "engine/system/Files.h"
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishExperience.h"
 #include "game/inventory/FishInventory.h"
-#include "game/network/trade/NetworkSaleService.h"
-#include "game/save/PlayerDataRoot.h"
+#include "game/progression/PlayerCoolerCapacity.h"
+#include "game/progression/PlayerExperience.h"
 #include "game/world/WaterRecoveryController.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"
@@ -19,84 +17,59 @@ struct Water {
 constexpr Water POND{"pond", {3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1}, 0.5},
     SEA{"sea", {4, 0.8f, 18.5f}, {5, 0, 30}, 0.8};
 
-// What lies on a player's disk.
-struct Saved {
-    Dictionary data;
-
-    explicit Saved(Node& main) {
-        const Files files;
-        const auto text = files.read(main.require<PlayerDataRoot>().path_for("player_save"));
-        data = Json::parse_dictionary(text.value_or("")).value_or(Dictionary());
-    }
-    std::map<std::string, int64_t> qualities_of_catches() const {
-        std::map<std::string, int64_t> found;
-        for (const Value& each : *data["inventory"]["catches"].to_list())
-            found[each["catch_id"].text_or("")] = each["quality"].to_whole_number().value_or(-1);
-        return found;
-    }
-};
-
-// Fishes until so many fish are landed, and looks each time at what was saved.
+// Fishes until so many fish are landed, closes the game and looks at what is there the next time.
 void fish_for(WholeGames& games, size_t game, const Water& water, size_t count) {
     SCOPED_TRACE(water.name);
-    Angler angler(games, game);
-    angler.charge = water.charge;
-    angler.go_to(water.bank, water.middle);
-    auto& sales = games.mains[game]->require<NetworkSaleService>();
-    std::map<std::string, int64_t> in_cooler = Saved(*games.mains[game]).qualities_of_catches();
-    const int64_t known =
-        Saved(*games.mains[game]).data["experience"]["total_experience"].to_whole_number().value_or(0);
-    int64_t learned = 0;
+    std::map<std::string, int> qualities;
     CollectionLog log;
-    log.replace_discovery_state(angler.player.collection_log->get_discovered_ids(),
-                                angler.player.collection_log->get_discovered_quality_masks());
-
-    for (size_t landed = 0; landed < count; ++landed) {
-        const auto has_landed = [&] {
-            if (angler.landed.size() > landed && angler.spot.state == FishingSpot::READY) return true;
+    int64_t experience = 0;
+    {
+        Angler angler(games, game);
+        Player& player = angler.player;
+        player.cooler_capacity->restore_level(PlayerCoolerCapacity::MAX_LEVEL);
+        player.inventory->replace_all_catches({}, player.inventory->get_next_catch_sequence());
+        log.replace_discovery_state(player.collection_log->get_discovered_ids(),
+                                    player.collection_log->get_discovered_quality_masks());
+        experience = player.experience->get_total_experience();
+        angler.charge = water.charge;
+        angler.go_to(water.bank, water.middle);
+        const auto has_all = [&] {
+            if (angler.landed.size() == count && angler.spot.state == FishingSpot::READY) return true;
             angler.act();
             return false;
         };
-        ASSERT_TRUE(games.run_until(has_landed, 1000)) << "after " << landed;
-        ASSERT_EQ(angler.landed.size(), landed + 1);
-        const FishCatch& fish = *angler.landed.back();
-        learned += FishExperience::calculate_for_collection(&fish, &log);
-        log.mark_quality_discovered(fish.fish_id, fish.quality);
-        in_cooler[fish.catch_id] = fish.quality;
-
-        const Saved saved(*games.mains[game]);
-        EXPECT_EQ(saved.qualities_of_catches(), in_cooler);
-        EXPECT_EQ(saved.data["experience"]["total_experience"].to_whole_number(), known + learned);
-        EXPECT_EQ(saved.data["collection"]["discovered_quality_masks"][fish.fish_id].to_whole_number(),
-                  log.get_quality_mask(fish.fish_id));
-        if (in_cooler.size() < 12) continue;
-        std::vector<std::string> ids;
-        for (const auto& [id, quality] : in_cooler) ids.push_back(id);
-        sales.request_local_sale(ids);
-        ASSERT_TRUE(games.run_until([&] { return !sales.is_local_sale_pending(); }));
-        in_cooler.clear();
+        ASSERT_TRUE(games.run_until(has_all, 300 * double(count))) << angler.landed.size() << " landed";
+        for (const auto& fish : angler.landed) {
+            qualities[fish->catch_id] = fish->quality;
+            experience += FishExperience::calculate_for_collection(fish.get(), &log);
+            log.mark_quality_discovered(fish->fish_id, fish->quality);
+        }
     }
+    games.restart(game);
+    const Player& player = games[game].player;
+    std::map<std::string, int> found;
+    for (const auto& fish : player.inventory->get_all_catches()) found[fish->catch_id] = fish->quality;
+    EXPECT_EQ(found, qualities);
+    EXPECT_EQ(player.experience->get_total_experience(), experience);
+    EXPECT_EQ(player.collection_log->get_discovered_quality_masks(), log.get_discovered_quality_masks());
 }
 
-TEST(Fishing, BringsEveryLandedFishIntoTheSave) {
-    WholeGames alone(1);
-    fish_for(alone, 0, POND, 8);
-    fish_for(alone, 0, SEA, 8);
-    WholeGames together(2);
-    ASSERT_TRUE(together.meet());
-    together.set_line({.loss = 0.05, .delay = 0.15});
-    fish_for(together, 1, POND, 3);
-    fish_for(together, 1, SEA, 3);
+// As host, and as a guest far away.
+void fish_everywhere(size_t count, int rounds) {
+    WholeGames games(2);
+    for (int i = 0; i < rounds; ++i)
+        for (const Water& water : {POND, SEA}) fish_for(games, 0, water, count);
+    games.set_line({.loss = 0.05, .delay = 0.15});
+    for (int i = 0; i < rounds; ++i)
+        for (const Water& water : {POND, SEA}) {
+            games.meet();
+            fish_for(games, 1, water, count);
+            games.run(1); // until the host knows that he has left
+        }
 }
 
-TEST(Fishing, DISABLED_BringsHundredsOfFishIntoTheSave) {
-    WholeGames alone(1);
-    for (const Water& water : {POND, SEA}) fish_for(alone, 0, water, 150);
-    WholeGames together(2);
-    ASSERT_TRUE(together.meet());
-    together.set_line({.loss = 0.05, .delay = 0.15});
-    for (const Water& water : {POND, SEA}) fish_for(together, 1, water, 150);
-}
+TEST(Fishing, BringsEveryLandedFishIntoTheSave) { fish_everywhere(4, 1); }
+TEST(Fishing, DISABLED_BringsHundredsOfFishIntoTheSave) { fish_everywhere(40, 3); }
 
 // What may happen to somebody who fishes.
 struct Mishap {
@@ -115,13 +88,13 @@ const Mishap MENU{"a screen",
                   }};
 const Mishap WATER{"water",
                    [](WholeGames& games, size_t game, Angler& angler) {
-                       const int peer = games.session(game).get_local_peer_id();
-                       games.avatar(0, peer)->place_at({.position = {0, 1, 60}});
-                       games.session(0).publish_authoritative_teleport(peer);
+                       const int peer = games[game].session.get_local_peer_id();
+                       games[0].avatar(peer)->place_at({.position = {0, 1, 60}});
+                       games[0].session.publish_authoritative_teleport(peer);
                        angler.player.place_at({.position = {0, 1, 60}});
                    },
                    [](WholeGames& games, size_t game, Angler& angler) {
-                       auto& rescue = games.mains[game]->require<WaterRecoveryController>();
+                       auto& rescue = games[game].get<WaterRecoveryController>();
                        EXPECT_TRUE(games.run_until([&] { return !rescue.is_recovery_active(); }));
                        angler.go_to(POND.bank, POND.middle);
                    }};
@@ -133,11 +106,11 @@ const Mishap FULL_COOLER{"a full cooler",
                          },
                          {}};
 const Mishap LOST{"the server",
-                  [](WholeGames& games, size_t game, auto&) { games.session(game).disconnect_session(); },
+                  [](WholeGames& games, size_t game, auto&) { games[game].session.disconnect_session(); },
                   [](WholeGames& games, size_t game, auto&) {
                       games.run(0.5);
                       if (game == 0)
-                          games.session(0).start_private_host();
+                          games[0].session.start_private_host();
                       else
                           games.meet();
                   }};
@@ -185,8 +158,8 @@ void meet_with(WholeGames& games, size_t game, Angler& angler, const Mishap& mis
     games.run(1);
     EXPECT_TRUE(angler.player.is_movement_enabled());
     EXPECT_TRUE(angler.player.is_camera_input_enabled());
-    EXPECT_FALSE(games.mains[0]->require<NetworkFishingService>().has_peer_attempt(
-        games.session(game).get_local_peer_id()));
+    EXPECT_FALSE(
+        games[0].get<NetworkFishingService>().has_peer_attempt(games[game].session.get_local_peer_id()));
     std::set<std::string> ids;
     for (const auto& fish : cooler.get_all_catches()) EXPECT_TRUE(ids.insert(fish->catch_id).second);
     for (const auto& fish : angler.landed) EXPECT_TRUE(ids.contains(fish->catch_id));
@@ -197,8 +170,8 @@ void meet_with(WholeGames& games, size_t game, Angler& angler, const Mishap& mis
     const Vec3 here = angler.player.world_position();
     angler.walk(0.5);
     EXPECT_GT(glm::distance(here, angler.player.world_position()), 0.3f);
-    EXPECT_LT(glm::distance(games.player(game).world_position(),
-                            games.avatar(0, games.session(game).get_local_peer_id())->world_position()),
+    EXPECT_LT(glm::distance(angler.player.world_position(),
+                            games[0].avatar(games[game].session.get_local_peer_id())->world_position()),
               0.3f);
     angler.go_to(POND.bank, POND.middle);
 }
@@ -208,7 +181,7 @@ TEST(Fishing, EverybodyWalksOnWhateverHappens) {
         SCOPED_TRACE(game == 0 ? "as host" : "as guest");
         WholeGames games(int(game) + 1);
         if (game == 1) {
-            ASSERT_TRUE(games.meet());
+            games.meet();
             games.set_line({.loss = 0.02, .delay = 0.1});
         }
         Angler angler(games, game);

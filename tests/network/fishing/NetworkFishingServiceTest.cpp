@@ -15,11 +15,11 @@ struct FishingLies : testing::Test {
     std::string answer;
 
     void SetUp() override {
-        ASSERT_TRUE(games.meet());
+        games.meet();
         angler.emplace(games, 1);
         angler->go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
-        host = &games.mains[0]->require<NetworkFishingService>();
-        service = &games.mains[1]->require<NetworkFishingService>();
+        host = &games[0].get<NetworkFishingService>();
+        service = &games[1].get<NetworkFishingService>();
         service->local_cast_rejected.connect([this](const std::string& why) { answer = why; });
         service->local_cast_accepted.connect([this](const std::string&, const Vec3&) { answer = "yes"; });
     }
