@@ -159,25 +159,10 @@ void Painter::texture(const Texture& texture, const Rect& rect, const Color& tin
 
 void Painter::_texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
                        bool is_opaque) {
-    const Transform2D transform = _transform;
-    Rect place = rect;
-    if (_is_upright()) {
-        // It keeps its size in whole pixels wherever it floats, or rows of it would come and go.
-        const Rect exact = transform.around(rect);
-        place = {glm::round(exact.position), glm::max(glm::round(exact.size), Vec2(1))};
-        _transform = {};
-        if (is_opaque) _cover(place);
-    }
+    if (is_opaque && _is_upright()) _cover(_place_of_picture(rect));
     _use(&texture, is_opaque);
     const Vec2 size = texture.size();
-    const Vec2 least = part.position / size, most = part.size == Vec2(0) ? Vec2(1) : part.end() / size;
-    const auto color = _premultiplied(tint);
-    const Vec2 a = place.position, c = place.end();
-    _corner(_transform * a, least, color), _corner(_transform * Vec2(c.x, a.y), {most.x, least.y}, color),
-        _corner(_transform * c, most, color);
-    _corner(_transform * a, least, color), _corner(_transform * c, most, color),
-        _corner(_transform * Vec2(a.x, c.y), {least.x, most.y}, color);
-    _transform = transform;
+    _rectangle(rect, part.position / size, part.size == Vec2(0) ? Vec2(1) : part.end() / size, tint);
 }
 
 void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t end, size_t first) {
@@ -193,7 +178,7 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
         // The baseline lies on a whole pixel; across, a letter may begin at any quarter.
         const float left = is_upright ? std::floor(pen.x * STEPS + 0.5f) / STEPS : 0;
         const int step = is_upright ? int((left - std::floor(left)) * STEPS) : 0;
-        const Letter* letter = _letter(text.font()->face(glyph.face), glyph.index, pixels, step);
+        const Letter* letter = _letter(text.font()->face(glyph.face), glyph.index, pixels * glyph.size, step);
         if (!letter) return;
         const Vec2 bearing = letter->bearing, letter_size = letter->size;
         const Vec2 least = Vec2(letter->place) / Vec2(_letters.size()),
@@ -209,18 +194,13 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
 }
 
 void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
-                     const std::shared_ptr<const Picture>& picture, bool is_opaque) {
+                     const std::shared_ptr<const Picture>& picture, bool is_opaque, const Color& tint) {
     is_opaque &= _opacity >= 1;
-    if (is_opaque && _is_upright()) _cover(_on_whole_pixels(rect));
+    if (is_opaque && _is_upright()) _cover(_place_of_picture(rect));
     const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS).texture : _letters;
     _batches.push_back({&texture, is_opaque, _clip, _corners.size(), shader, std::move(set_parameters),
                         rect.size * _transform.size()});
-    const auto color = _premultiplied({});
-    const Vec2 a = rect.position, c = rect.end();
-    _corner(_transform * a, {0, 0}, color), _corner(_transform * Vec2(c.x, a.y), {1, 0}, color),
-        _corner(_transform * c, {1, 1}, color);
-    _corner(_transform * a, {0, 0}, color), _corner(_transform * c, {1, 1}, color),
-        _corner(_transform * Vec2(a.x, c.y), {0, 1}, color);
+    _rectangle(rect, {0, 0}, {1, 1}, tint);
 }
 
 void Painter::clip(const Rect& rect) {
@@ -260,6 +240,23 @@ Rect Painter::_on_whole_pixels(const Rect& rect) const {
     const Rect exact = _transform.around(rect);
     const Vec2 least = glm::floor(exact.position + 0.5f), most = glm::floor(exact.end() + 0.5f);
     return {least, most - least};
+}
+
+Rect Painter::_place_of_picture(const Rect& rect) const {
+    const Rect exact = _transform.around(rect);
+    return {glm::round(exact.position), glm::max(glm::round(exact.size), Vec2(1))};
+}
+
+void Painter::_rectangle(const Rect& rect, Vec2 least, Vec2 most, const Color& tint) {
+    const bool is_upright = _is_upright();
+    const Rect place = is_upright ? _place_of_picture(rect) : rect;
+    const Transform2D transform = is_upright ? Transform2D() : _transform;
+    const auto color = _premultiplied(tint);
+    const Vec2 a = place.position, c = place.end();
+    _corner(transform * a, least, color), _corner(transform * Vec2(c.x, a.y), {most.x, least.y}, color),
+        _corner(transform * c, most, color);
+    _corner(transform * a, least, color), _corner(transform * c, most, color),
+        _corner(transform * Vec2(a.x, c.y), {least.x, most.y}, color);
 }
 
 std::array<uint8_t, 4> Painter::_premultiplied(const Color& color) const {

@@ -45,7 +45,8 @@ public:
     // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size`
     // in pixels and a `picture`. An opaque one lets nothing through.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
-                const std::shared_ptr<const Picture>& picture = nullptr, bool is_opaque = false);
+                const std::shared_ptr<const Picture>& picture = nullptr, bool is_opaque = false,
+                const Color& tint = {});
 
     // Cuts off whatever this control draws from now on outside a rectangle.
     void clip(const Rect& rect);
@@ -111,6 +112,9 @@ private:
     void _ring(std::span<const Vec2> outer, std::span<const Vec2> inner, const Color& color);
     bool _is_upright() const;
     Rect _on_whole_pixels(const Rect& rect) const;
+    // A picture keeps its size in whole pixels wherever it floats, or rows of it would come and go.
+    Rect _place_of_picture(const Rect& rect) const;
+    void _rectangle(const Rect& rect, Vec2 least, Vec2 most, const Color& tint); // of a texture
     // Nothing while the sheet of letters is full.
     const Letter* _letter(const Font::Face& face, uint32_t glyph, float pixels, int step);
     const Kept& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);
