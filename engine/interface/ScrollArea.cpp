@@ -18,17 +18,15 @@ void ScrollArea::describe(Fields& fields) {
     fields.add("scrolling_enabled", &ScrollArea::set_scrolling_enabled);
     fields.add("follows_end", &ScrollArea::set_follows_end);
     fields.add("step", &ScrollArea::set_step);
-    const auto add_bar = [&]<class T, class Value>(const char* name, Value Bar::*part, T) {
-        fields.add<ScrollArea, T>(name, [part](ScrollArea& area, const T& value) {
-            Bar bar = area._bar;
-            bar.*part = value;
-            area.set_bar(bar);
-        });
+    fields.add<ScrollArea, float>("bar_width",
+                                  [](ScrollArea& area, float width) { area._bar.width = width; });
+    const auto add_look = [&](const char* name, std::optional<Style> Bar::*part) {
+        fields.add<ScrollArea, Style>(
+            name, [part](ScrollArea& area, const Style& look) { area._bar.*part = look; });
     };
-    add_bar("bar_width", &Bar::width, 0.0f);
-    add_bar("bar_trough", &Bar::trough, Style());
-    add_bar("bar_handle", &Bar::handle, Style());
-    add_bar("bar_handle_held", &Bar::handle_held, Style());
+    add_look("bar_trough", &Bar::trough);
+    add_look("bar_handle", &Bar::handle);
+    add_look("bar_handle_held", &Bar::handle_held);
 }
 
 void ScrollArea::on_enter() {
@@ -119,6 +117,7 @@ void ScrollArea::draw(Painter& painter) {
 }
 
 void ScrollArea::draw_focus(Painter& painter) {
+    if (_handle().size.y <= 0) return Control::draw_focus(painter);
     const StateStyle& focus = look().button.focus;
     _draw_bar(painter, Style::flat(focus.box.fill, _bar.width / 2), Style::flat(focus.text, _bar.width / 2));
 }
