@@ -151,6 +151,21 @@ void Control::minimum_size_changed() {
     }
 }
 
+void Control::content_changed() {
+    constexpr float MARGIN = 4; // letters and their shadows stand out a little
+    const std::optional<Vec2> before = std::exchange(_known_minimum_size, std::nullopt);
+    if (!before || minimum_size() != *before) {
+        minimum_size_changed();
+        return redraw();
+    }
+    const Control* root = this;
+    for (; root->_is_visible; root = static_cast<const Control*>(root->parent())) {
+        if (auto* layer = dynamic_cast<ControlLayer*>(root->parent()))
+            return layer->redraw(layer_transform().around({Vec2(-MARGIN), _size + Vec2(2 * MARGIN)}));
+        if (!dynamic_cast<const Control*>(root->parent())) return redraw();
+    }
+}
+
 void Control::set_grow(float grow) {
     if (std::exchange(_grow, grow) != grow) minimum_size_changed();
 }

@@ -174,6 +174,9 @@ protected:
 
     // Call when what content_minimum_size() says may have changed.
     void minimum_size_changed();
+    // For new words or the like inside the same rectangle: lays out anew only what needs another size, and
+    // else draws nothing but this place.
+    void content_changed();
     // For containers: places a child without touching its anchors.
     static void place(Control& child, Rect rect);
     std::vector<Control*> shown_children() const; // in the order of drawing

@@ -36,10 +36,20 @@ void Painter::_cover(const Rect& on_target) {
     const Rect place = _clip ? overlap(on_target, *_clip) : on_target;
     const Vec2 end = place.end();
     if (place.position.x > 0 || place.position.y > 0 || end.x < _target_size.x || end.y < _target_size.y)
-        return;
+        return _keep_opaque(place);
     _hides_all = true;
     _batches.clear();
     _corners.clear();
+}
+
+void Painter::_keep_opaque(const Rect& place) {
+    constexpr float LEAST_AREA = 2500;
+    if (place.size.x <= 0 || place.size.y <= 0 || place.size.x * place.size.y < LEAST_AREA) return;
+    const bool is_known = std::ranges::any_of(_opaque_parts, [&](const Rect& known) {
+        return known.contains(place.position) && known.end().x >= place.end().x &&
+               known.end().y >= place.end().y;
+    });
+    if (!is_known) _opaque_parts.push_back(place);
 }
 
 void Painter::fill(const Rect& rect, const Color& color) {
@@ -68,7 +78,12 @@ void Painter::box(const Rect& rect, const Style& style) {
         radii[i] = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
         longest = std::max({longest, radii[i].x, radii[i].y});
     }
-    if (is_upright && longest == 0 && style.border_width == 0 && style.fill.a * _opacity >= 1) _cover(outer);
+    const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
+    if (is_upright && style.fill.a * _opacity >= 1) {
+        // Round corners leave a rectangle between them that nearly touches their curves.
+        const float inset = std::ceil(width + longest * 0.3f);
+        _cover({outer.position + Vec2(inset), outer.size - Vec2(2 * inset)});
+    }
     const float pixels = longest * _transform.size();
     const int steps = pixels < 1 ? 0 : std::clamp(int(pixels / 2), 3, 24);
     if (style.shadow.a > 0) {
@@ -79,7 +94,6 @@ void Painter::box(const Rect& rect, const Style& style) {
             _rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)}, radii, size, steps),
             style.shadow);
     }
-    const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
     const std::vector<Vec2> inner =
         _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)}, radii, -width, steps);
     if (width > 0) _ring(_rounded(outer, radii, 0, steps), inner, style.border);
@@ -386,13 +400,14 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
 
 // ---- A whole layer
 
-std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
+void Painter::paint(ControlLayer& layer, Target& target, Painted& painted, const std::optional<Rect>& part) {
     for (bool has_made_room = false;; has_made_room = true) {
         _corners.clear();
         _batches.clear();
-        _clip.reset();
+        _clip = part;
         _target_size = target.size();
         _hides_all = false;
+        _opaque_parts.clear();
         for (Node* child : layer.children())
             if (auto* control = dynamic_cast<Control*>(child)) _paint(*control, {}, 1);
         if (!std::exchange(_letters_are_full, false)) break;
@@ -407,15 +422,17 @@ std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
         _next_letter = {3, 1};
         _row_height = 0;
     }
-    _flush(target);
-    return _drawn_parts();
+    _flush(target, part);
+    if (!part) painted = {{}, {}, _opaque_parts, _hides_all};
+    _find_drawn_parts(painted);
 }
 
 // Most of a picture is empty while somebody plays, and joining it with the world costs time for each pixel.
-std::vector<Rect> Painter::_drawn_parts() const {
+void Painter::_find_drawn_parts(Painted& painted) const {
     constexpr float CELL = 64;
     const Vec2i cells = glm::ceil(_target_size / CELL);
-    std::vector<uint8_t> is_drawn(size_t(cells.x * cells.y));
+    std::vector<uint8_t>& is_drawn = painted.cells;
+    is_drawn.resize(size_t(cells.x * cells.y));
     for (size_t i = 0; i < _corners.size(); i += 3) {
         const Vec2 &a = _corners[i].place, &b = _corners[i + 1].place, &c = _corners[i + 2].place;
         const Vec2i first = glm::max(Vec2i(glm::floor(glm::min(glm::min(a, b), c) / CELL)), Vec2i(0));
@@ -424,7 +441,8 @@ std::vector<Rect> Painter::_drawn_parts() const {
             for (int x = first.x; x < end.x; ++x) is_drawn[size_t(y * cells.x + x)] = true;
     }
     // Cells in a row are one part, and so are equal ones below each other.
-    std::vector<Rect> parts;
+    std::vector<Rect>& parts = painted.parts;
+    parts.clear();
     for (int y = 0; y < cells.y; ++y)
         for (int x = 0; x < cells.x; ++x) {
             const int first = x;
@@ -441,7 +459,6 @@ std::vector<Rect> Painter::_drawn_parts() const {
                 above->size.y += CELL;
         }
     for (Rect& part : parts) part.size = glm::min(part.size, _target_size - part.position);
-    return parts;
 }
 
 void Painter::_paint(Control& control, const Transform2D& above, float opacity) {
@@ -474,8 +491,8 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
     _clip = clip;
 }
 
-void Painter::_flush(Target& target) {
-    target.begin({0, 0, 0, 0});
+void Painter::_flush(Target& target, const std::optional<Rect>& part) {
+    target.begin({0, 0, 0, 0}, part);
     if (_corners.empty()) return;
     _vertices.write(_corners);
     for (size_t i = 0; i < _batches.size(); ++i) {

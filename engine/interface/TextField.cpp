@@ -181,7 +181,7 @@ void TextArea::_move(size_t to, bool selects) {
     const auto blink = [this](auto& self) -> void {
         _blinking = after(BLINK_SECONDS, [this, self] {
             _is_caret_shown = !_is_caret_shown;
-            redraw();
+            content_changed();
             self(self);
         });
     };
