@@ -181,7 +181,7 @@ void ScrollArea::on_key_inside(InputEvent& event) {
     Control* nearest = nullptr;
     float least = INFINITY;
     for_each<Control>([&](Control& control) {
-        if (&control == this || !control.can_focus() || !control.is_visible_in_tree()) return;
+        if (&control == this || !control.may_take_focus()) return;
         const float distance = glm::distance(place_of(control), wanted);
         if (distance >= least) return;
         least = distance;

@@ -19,9 +19,9 @@ struct WholeGames : TestGames {
             mains.push_back(&(*this)[i].root().add((*this)[i].make_scene("main/main")));
         }
     }
-    NetworkSession& session(size_t game) { return mains[game]->require<NetworkSession>("NetworkSession"); }
+    NetworkSession& session(size_t game) { return mains[game]->require<NetworkSession>(); }
     Player* avatar(size_t game, int peer) {
-        return mains[game]->require<PlayerSpawnService>("PlayerSpawnService").get_avatar(peer);
+        return mains[game]->require<PlayerSpawnService>().get_avatar(peer);
     }
 };
 
@@ -36,7 +36,7 @@ TEST(SharedGame, AGuestWhoFallsIntoTheWaterIsPutAshoreForEverybody) {
     games.set_line({.loss = 0.02, .delay = 0.08});
     games.run(1);
 
-    const auto& rescue = games.mains[1]->require<WaterRecoveryController>("WaterRecovery");
+    const auto& rescue = games.mains[1]->require<WaterRecoveryController>();
     const Vec3 land = games.avatar(0, 2)->world_position();
     games.avatar(0, 2)->place_at({.position = {0, 1, 60}});
     host.publish_authoritative_teleport(2);
