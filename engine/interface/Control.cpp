@@ -158,12 +158,10 @@ void Control::content_changed() {
         minimum_size_changed();
         return redraw();
     }
-    const Control* root = this;
-    for (; root->_is_visible; root = static_cast<const Control*>(root->parent())) {
-        if (auto* layer = dynamic_cast<ControlLayer*>(root->parent()))
+    if (!is_visible_in_tree()) return;
+    for (Node* node = this; node; node = node->parent())
+        if (auto* layer = dynamic_cast<ControlLayer*>(node))
             return layer->redraw(layer_transform().around({Vec2(-MARGIN), _size + Vec2(2 * MARGIN)}));
-        if (!dynamic_cast<const Control*>(root->parent())) return redraw();
-    }
 }
 
 void Control::set_grow(float grow) {

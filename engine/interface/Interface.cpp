@@ -252,9 +252,10 @@ void Interface::take_key(InputEvent& event) {
     }
     const Ref<Control> focused = _focused;
     _deliver(*focused, event);
-    for (Ref<Control> above = focused ? control_above(*focused) : nullptr; above && !event.handled;
-         above = control_above(*above))
-        above->on_key_inside(event);
+    for (Ref<Control> above = focused; above && !event.handled;) {
+        above = control_above(*above);
+        if (above) above->on_key_inside(event);
+    }
     if (event.handled) return;
     for (const auto& [action, side] : FOCUS_ACTIONS) {
         if (!event.presses(action, true)) continue;
@@ -439,6 +440,7 @@ bool Interface::_drop_at(Vec2 window_point) {
 
 // A list moves on while something is held at its upper or lower edge.
 void Interface::_scroll_while_dragging(double seconds) {
+    if (!_drag) return;
     const Vec2 pointer = _instance.input().mouse_position();
     for (Control* control = control_at(pointer); control; control = control_above(*control))
         if (auto* list = dynamic_cast<ScrollArea*>(control)) {

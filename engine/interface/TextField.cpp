@@ -161,6 +161,7 @@ size_t TextArea::_next_word(size_t from, int way) const {
 
 // The word that a place touches.
 void TextArea::_select_word(size_t place) {
+    if (shown_text() != _text) return select_all(); // nobody learns where its words end
     const std::u32string points = Text::code_points(_text);
     size_t end = place;
     while (place > 0 && points[place - 1] > ' ') --place;

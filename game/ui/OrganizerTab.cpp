@@ -113,7 +113,7 @@ std::vector<Vec2> OrganizerTab::_outline(float inset) const {
 }
 
 void OrganizerTab::draw_focus(Painter& painter) {
-    std::vector<Vec2> outline = _outline(3);
+    std::vector<Vec2> outline = _outline(2);
     outline.insert(outline.end(), {outline[0], outline[1]}); // once round and a little further: no gap
     painter.line(outline, 2, TEXT_COLOR);
 }

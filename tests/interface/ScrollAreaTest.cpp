@@ -1,6 +1,6 @@
 #include "tests/interface/InterfaceGame.h"
 
-#include "engine/interface/Panel.h"
+#include "engine/interface/ItemList.h"
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Stack.h"
@@ -89,6 +89,27 @@ TEST_F(ScrollAreaTest, LeavesSlidersToWhoeverMovesThem) {
     pull({20, 20}, {60, 90});
     EXPECT_GT(slider.value(), 0);
     EXPECT_EQ(area.offset(), 0);
+}
+
+TEST_F(ScrollAreaTest, KeysTurnPagesOfAnItemList) {
+    column.free();
+    auto& list = area.add_new<ItemList>("list");
+    std::vector<ItemList::Item> items(50);
+    list.set_items(items);
+    step();
+    list.grab_focus();
+    list.select(0);
+    press(Key::PAGE_DOWN);
+    const int page = list.selected();
+    EXPECT_GT(page, 3);
+    EXPECT_LE(float(page) * list.line_height(), area.page_height());
+    press(Key::END);
+    EXPECT_EQ(list.selected(), 49);
+    EXPECT_EQ(area.offset(), area.most_offset());
+    press(Key::PAGE_UP);
+    EXPECT_EQ(list.selected(), 49 - page);
+    press(Key::HOME);
+    EXPECT_EQ(list.selected(), 0);
 }
 
 struct Fish : Button {
