@@ -2,12 +2,20 @@
 
 #include "engine/core/Instance.h"
 
+bool RecordStore::load() {
+    records();
+    return !is_file_refused();
+}
+
 Dictionary& RecordStore::records() {
     const std::optional<Dictionary> file = load_once();
     if (!file) return _records;
     const Value* found = file->find("records");
     const List* list = found ? found->to_list() : nullptr;
-    if (!list && !may_lack_records()) return _records;
+    if (!list && !may_lack_records()) {
+        refuse_file(UNREADABLE);
+        return _records;
+    }
     if (list)
         for (const Value& record : *list) {
             const std::string key = record.to_dictionary() ? key_of(record) : std::string();
