@@ -4,6 +4,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/MainScene.h"
@@ -20,6 +21,7 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
+#include "game/network/trade/NetworkSaleService.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerGroundShadow.h"
@@ -85,6 +87,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<FishingSpot>("FishingSpot");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
     classes.add<Gull>("Gull");
@@ -98,6 +101,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NetworkPlayerListService>("NetworkPlayerListService");
     classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
     classes.add<NetworkProfileService>("NetworkProfileService");
+    classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");

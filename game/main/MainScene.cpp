@@ -18,6 +18,7 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
+#include "game/network/trade/NetworkSaleService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -89,40 +90,18 @@ void MainScene::_open_data_folder() {
 }
 
 void MainScene::_set_up_belongings() {
-    const auto items = instance().content().get<ItemCatalog>("items/items");
-    const auto species = instance().content().get<FishPool>("fish/pools/fish_catalog");
-    auto& letters = require<PlayerAssetReservationService>("PlayerAssetReservationService");
+    _player->item_catalog = instance().content().get<ItemCatalog>("items/items");
+    _player->fish_catalog = instance().content().get<FishPool>("fish/pools/fish_catalog");
+    _player->reservations = &require<PlayerAssetReservationService>("PlayerAssetReservationService");
+    _player->set_up();
+
     auto& saves = require<PlayerSaveManager>("PlayerSaveManager");
     auto& jobs = require<PlayerJobService>("PlayerJobService");
     auto& clock = require<WorldTimeService>("WorldTimeService");
     auto& weather = require<WorldWeatherService>("WorldWeatherService");
-
-    jobs.setup({.wallet = _player->wallet,
-                .experience = _player->experience,
-                .collection = _player->collection_log,
-                .catalog = species,
-                .world_time = &clock,
-                .world_weather = &weather});
+    jobs.setup({.owned = *_player, .world_time = &clock, .world_weather = &weather});
     jobs.set_save_manager(&saves);
-    _player->fish_sale_service->setup(*_player->inventory, *_player->wallet, &letters);
-    _player->bag->setup(items);
-    _player->hotbar->setup(*_player->bag, items, _player->inventory);
-    saves.setup({.inventory = _player->inventory,
-                 .collection_log = _player->collection_log,
-                 .wallet = _player->wallet,
-                 .catalog = species,
-                 .bag = _player->bag,
-                 .hotbar = _player->hotbar,
-                 .item_catalog = items,
-                 .fishing_upgrades = _player->fishing_upgrades,
-                 .cooler_capacity = _player->cooler_capacity,
-                 .art_unlocks = _player->art_unlocks,
-                 .experience = _player->experience,
-                 .world_time = &clock,
-                 .world_weather = &weather,
-                 .jobs = &jobs});
-    letters.setup(*_player->wallet, *_player->inventory, *_player->bag, items);
-    _player->inventory->set_reservation_service(&letters);
+    saves.setup({.owned = *_player, .world_time = &clock, .world_weather = &weather, .jobs = &jobs});
 }
 
 void MainScene::_continue_progress() {
@@ -180,6 +159,16 @@ void MainScene::_start_private_game() {
                 .relationships = &relationships,
                 .host_bans = &host_bans,
                 .spawn_service = &avatars});
+    const auto buyer = [&](std::string_view id) {
+        return instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
+    };
+    require<NetworkSaleService>("NetworkSaleService")
+        .setup({.session = &session,
+                .saves = &require<PlayerSaveManager>("PlayerSaveManager"),
+                .owned = *_player,
+                .counter = {.avatars = &avatars, .ground = _world->get_fishing_shop()},
+                .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
+                           buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
     add_new<SharedRescue>("SharedRescue")
         .setup({.session = &session,
                 .avatars = &avatars,

@@ -40,6 +40,10 @@ enum class Call : uint16_t {
 
     // Fishing: 50 to 69
     // Selling and buying: 70 to 79
+    SUBMIT_SALE_REQUEST = 70,
+    RECEIVE_SALE_RESULT = 71,
+    ACKNOWLEDGE_SALE_RESULT = 72,
+
     // Using, wearing and showing items: 80 to 89
     // Drawing: 90 to 109
     // Chat: 110 to 119

@@ -17,7 +17,7 @@ struct JobGame : SavedGame {
         catch_received.emit(make_catch(fish_catalog()->get_fish_by_id(species), 1, quality));
     }
     void sell(size_t count, bool accepted = true) {
-        sale_finished.emit("sale:1", accepted, "", std::vector<std::string>(count, "fish"), 10);
+        sale_finished.emit({"sale:1", accepted, "", std::vector<std::string>(count, "fish"), 10});
     }
     Value job(std::string_view id) const {
         for (const List& jobs : {jobs.get_daily_jobs(), jobs.get_lifetime_jobs()})

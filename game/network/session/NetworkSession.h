@@ -93,6 +93,11 @@ public:
     bool is_joined_client() const { return state == JOINED_CLIENT; }
     bool is_gameplay_session_active() const { return is_host() || is_joined_client(); }
     bool is_session_active() const { return is_gameplay_session_active(); }
+    // No longer in a game, or on the way out of one.
+    bool is_over() const {
+        return state == INACTIVE || state == DISCONNECTING || state == CONNECTION_FAILED ||
+               state == SERVER_LOST;
+    }
 
     int get_host_port() const { return _host_port; }
     int get_local_peer_id() const; // 0 outside a game
