@@ -231,8 +231,8 @@ bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_dat
     } else {
         if (!app_data && !instance().files().list(path).empty() && !_holds_files(path))
             return _fail("Choose an empty folder or an existing Kelpmoor data folder.");
-        id = Crypto::random_id();
-        if (!_create_layout(path, id)) return _fail("The Kelpmoor data folder could not be created.");
+        id = _create_layout(path);
+        if (id.empty()) return _fail("The Kelpmoor data folder could not be created.");
     }
     if (!_write_pointer(path, id)) return _fail(POINTER_NOT_SAVED);
     _enter(path, id);
@@ -263,8 +263,8 @@ DataFolderResult PlayerDataRoot::create_unbound_root(const std::string& given_pa
     if (!_validate(path, true)) return {.message = _error_message};
     if (!instance().files().list(path).empty())
         return {.message = "The destination staging folder is not empty."};
-    const std::string id = Crypto::random_id();
-    if (!_create_layout(path, id)) return {.message = "The portable layout could not be created."};
+    const std::string id = _create_layout(path);
+    if (id.empty()) return {.message = "The portable layout could not be created."};
     return {.ok = true, .root_id = id};
 }
 
@@ -276,24 +276,27 @@ DataFolderResult PlayerDataRoot::create_app_data_layout_for_migration(const std:
         if (id.empty()) return {.message = "The app-data manifest is malformed."};
         return {.ok = true, .root_id = id};
     }
-    const std::string id = Crypto::random_id();
-    if (!_create_layout(path, id)) return {.message = "The app-data layout could not be created."};
+    const std::string id = _create_layout(path);
+    if (id.empty()) return {.message = "The app-data layout could not be created."};
     return {.ok = true, .root_id = id};
 }
 
-bool PlayerDataRoot::_create_layout(const std::string& path, const std::string& root_id) {
+std::string PlayerDataRoot::_create_layout(const std::string& path, const std::string& wanted_id) {
     const Files& files = instance().files();
     for (const std::string_view folder : LAYOUT)
-        if (!files.make_folder(Files::Path(path) / folder)) return false;
+        if (!files.make_folder(Files::Path(path) / folder)) return "";
     const int64_t now = instance().clock().unix_seconds();
     const Dictionary manifest{{"format_version", MANIFEST_VERSION},
                               {"layout_version", LAYOUT_VERSION},
                               {"application", APPLICATION_ID},
-                              {"root_id", root_id},
+                              {"root_id", is_id(wanted_id) ? wanted_id : Crypto::random_id()},
                               {"created_at_unix", now},
                               {"last_opened_at_unix", now}};
-    return files.replace(Files::Path(path) / MANIFEST_FILENAME, Json::write(manifest)) &&
-           files.replace(Files::Path(path) / README_FILENAME, README);
+    // Another game that starts at the same moment may be quicker; then it has named the folder.
+    const auto is_nameless = [&] { return _read_root_id(path).empty(); };
+    files.replace(Files::Path(path) / MANIFEST_FILENAME, Json::write(manifest), Files::Readers::EVERYBODY,
+                  is_nameless);
+    return files.replace(Files::Path(path) / README_FILENAME, README) ? _read_root_id(path) : "";
 }
 
 bool PlayerDataRoot::has_manifest(const std::string& folder) const {
@@ -324,8 +327,7 @@ std::string PlayerDataRoot::_read_or_mend_root_id(const std::string& folder) {
     if (const auto pointer = _read_pointer();
         pointer && (*pointer)["selected_absolute_path"] == Value(folder))
         id = (*pointer)["expected_root_id"].text_or("");
-    if (!is_id(id)) id = Crypto::random_id();
-    return _create_layout(folder, id) ? id : "";
+    return _create_layout(folder, id);
 }
 
 // Without a manifest they still tell whose folder it is.

@@ -97,7 +97,8 @@ private:
     void _enter(const std::string& path, const std::string& root_id);
     void _look_for_other_games();
     bool _validate(const std::string& path, bool may_create);
-    bool _create_layout(const std::string& path, const std::string& root_id);
+    // The id that the folder then has; empty when it could not be made.
+    std::string _create_layout(const std::string& path, const std::string& wanted_id = {});
     bool _write_pointer(const std::string& path, const std::string& root_id);
     // The id in a folder's manifest; empty when that is missing or malformed.
     std::string _read_root_id(const std::string& folder) const;

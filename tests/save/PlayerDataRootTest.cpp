@@ -318,6 +318,31 @@ TEST(PlayerDataRoot, NeverHalfSelectsAFolder) {
     EXPECT_TRUE(selected);
 }
 
+// An impatient player starts the game twice, for the first time in his life.
+TEST(PlayerDataRoot, TwoFirstStartsAtOnceAgreeOnOneFolder) {
+    for (int attempt = 0; attempt < 50; ++attempt) {
+        const TestFolder folder;
+        DataFolderGame first(folder), second(folder);
+        std::vector<pid_t> children;
+        for (DataFolderGame* game : {&first, &second}) {
+            Random random(uint64_t(2 * attempt + (game == &first)));
+            game->files().fails = [random](Files::Step, const Files::Path&) mutable {
+                ::usleep(useconds_t(random.integer(0, 300))); // a slow disk
+                return false;
+            };
+            children.push_back(::fork());
+            if (children.back() == 0) ::_exit(game->data_root.select_new_root("", true) ? 0 : 1);
+        }
+        for (const pid_t child : children) {
+            int status = 0;
+            ::waitpid(child, &status, 0);
+            EXPECT_EQ(status, 0) << "attempt " << attempt;
+        }
+        EXPECT_TRUE(first.data_root.resolve())
+            << "attempt " << attempt << ": " << first.data_root.error_message();
+    }
+}
+
 TEST(PlayerDataRoot, ReportsConflictsAndTheCopiesOfASynchronisationTool) {
     const TestFolder folder;
     DataFolderGame game(folder);
