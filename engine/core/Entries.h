@@ -112,7 +112,7 @@ public:
     static Dictionary write(const T& record) {
         Dictionary data;
         for (const Entry& entry : _all()._entries)
-            if (Value value = entry.get(record); !value.is_null()) data[entry.key] = std::move(value);
+            if (Value value = entry.get(record); !value.is_null()) data.set(entry.key, std::move(value));
         return data;
     }
     // Nothing unless everything in it is sound.

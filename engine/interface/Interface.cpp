@@ -25,9 +25,9 @@ constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
 Control* control_above(const Control& control) { return dynamic_cast<Control*>(control.parent()); }
 
 // Where keys may lead the focus from a control: to all of its layer, or to what is in the same keeper.
-Control* reach_of(const Control& control) {
-    Control* reach = const_cast<Control*>(&control);
-    while (Control* above = reach->keeps_focus() ? nullptr : control_above(*reach)) reach = above;
+const Control* reach_of(const Control& control) {
+    const Control* reach = &control;
+    while (const Control* above = reach->keeps_focus() ? nullptr : control_above(*reach)) reach = above;
     return reach;
 }
 

@@ -192,7 +192,7 @@ bool PlayerJobService::apply_remote_board(const Value& board) {
 
 Dictionary PlayerJobService::get_host_board_network_data() const {
     Dictionary data = _state.host_board;
-    if (!data.empty()) data["daily_clock_hour"] = _state.daily_clock_hour;
+    if (!data.empty()) data.set("daily_clock_hour", _state.daily_clock_hour);
     return data;
 }
 
@@ -282,12 +282,13 @@ List PlayerJobService::get_daily_jobs() const {
             if (reward["source_plan_id"].text_or("") == _state.active_plan_id &&
                 reward["source_job_id"].text_or("") == id && pending++ == 0)
                 claim_id = reward["claim_id"].text_or("");
-        row["progress"] =
-            progress == _state.daily_progress.end() ? 0 : std::min(progress->second, number(row["target"]));
-        row["completed_count"] = int(_state.daily_completions.contains(id));
-        row["pending_count"] = pending;
-        row["claim_id"] = claim_id;
-        row["claimable"] = pending > 0;
+        row.set("progress", progress == _state.daily_progress.end()
+                                ? 0
+                                : std::min(progress->second, number(row["target"])));
+        row.set("completed_count", int(_state.daily_completions.contains(id)));
+        row.set("pending_count", pending);
+        row.set("claim_id", claim_id);
+        row.set("claimable", pending > 0);
         rows.push_back(std::move(row));
     }
     return rows;
@@ -301,9 +302,10 @@ List PlayerJobService::get_lifetime_jobs() const {
     for (Value& job : rows) {
         Dictionary& row = *job.to_dictionary();
         const int64_t target = number(row["target"]);
-        row["progress"] = std::min(_lifetime_progress(number(row["kind"])), target);
+        row.set("progress", std::min(_lifetime_progress(number(row["kind"])), target));
         const bool is_complete = number(row["progress"]) >= target;
-        row["complete"] = row["claimable"] = is_complete;
+        row.set("complete", is_complete);
+        row.set("claimable", is_complete);
     }
     return rows;
 }
@@ -358,7 +360,7 @@ bool PlayerJobService::_pay(const Value& job, const std::function<void()>& take)
         changed.emit();
     };
     if (!_save_manager || !_save_manager->commit(pay, take_back)) return false;
-    reward_claimed.emit(job["title"].text_or("job"), fish_coin, experience);
+    reward_claimed.emit({job["title"].text_or("job"), fish_coin, experience});
     status_changed.emit(format("payment received — $%d and %d xp", fish_coin, experience));
     changed.emit();
     return true;
@@ -368,8 +370,8 @@ bool PlayerJobService::_pay(const Value& job, const std::function<void()>& take)
 
 Dictionary PlayerJobService::to_save_data() const {
     Dictionary progress, completions;
-    for (const auto& [id, count] : _state.daily_progress) progress[id] = count;
-    for (const std::string& id : _state.daily_completions) completions[id] = 1;
+    for (const auto& [id, count] : _state.daily_progress) progress.set(id, count);
+    for (const std::string& id : _state.daily_completions) completions.set(id, 1);
     return {{"format_version", FORMAT_VERSION},
             {"host_board", _state.host_board},
             {"active_plan_id", _state.active_plan_id},

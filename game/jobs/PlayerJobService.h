@@ -46,7 +46,11 @@ public:
     Signal<> changed;       // anything that is shown or saved
     Signal<> board_changed; // the host has a new board for everybody, or an old one again
     Signal<const std::string&> status_changed;
-    Signal<const std::string&, int64_t, int64_t> reward_claimed; // title, fish coin, experience
+    struct Reward {
+        std::string title;
+        int64_t fish_coin, experience;
+    };
+    Signal<const Reward&> reward_claimed;
 
     // ---- What is to be done, and what it pays
 

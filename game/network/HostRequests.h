@@ -80,7 +80,7 @@ protected:
 
     // ---- On the player's side
 
-    bool can_ask(std::string_view capability) const {
+    bool can_ask(Capability capability) const {
         return _session && _session->is_gameplay_session_active() &&
                _session->supports_server_capability(capability);
     }

@@ -32,7 +32,7 @@ namespace {
 Value without_time(Value save) {
     Dictionary& parts = *save.to_dictionary();
     parts.erase("world");
-    parts["jobs"].to_dictionary()->erase("daily_clock_hour");
+    parts.find("jobs")->to_dictionary()->erase("daily_clock_hour");
     return save;
 }
 
@@ -132,7 +132,7 @@ Value PlayerSaveManager::content() const {
     for (const OwnedItem& item : own.bag->get_all_items()) items.push_back(item.to_save_dict());
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
-    for (const auto& [id, mask] : own.collection_log->get_discovered_quality_masks()) masks[id] = mask;
+    for (const auto& [id, mask] : own.collection_log->get_discovered_quality_masks()) masks.set(id, mask);
 
     const int64_t balance = own.wallet->get_balance(), sequence = own.inventory->get_next_catch_sequence();
     const Dictionary jobs = s.jobs->to_save_data();
@@ -141,10 +141,10 @@ Value PlayerSaveManager::content() const {
     const auto weather = s.world_weather->get_persistent_weather();
     // A clock or weather that would not be read again is no reason to lose the rest.
     Dictionary world;
-    if (WorldTimeService::is_valid_hour(hours)) world["time_hours"] = hours;
+    if (WorldTimeService::is_valid_hour(hours)) world.set("time_hours", hours);
     if (WorldWeatherService::is_valid_persistent_state(weather, weather_seconds)) {
-        world["weather"] = weather;
-        world["weather_seconds_remaining"] = weather_seconds;
+        world.set("weather", weather);
+        world.set("weather_seconds_remaining", weather_seconds);
     }
     // What would not be read again is not written.
     if (balance > LoadSnapshot::MAX_SAFE_BALANCE || sequence > FishCatch::MAX_SAFE_SEQUENCE ||

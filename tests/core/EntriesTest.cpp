@@ -38,7 +38,7 @@ TEST(Entries, ReadWhatTheyWroteAndNothingUnsound) {
 
     const auto with = [&](std::string_view key, const Value& value) {
         Dictionary changed = data;
-        changed[key] = value;
+        changed.set(key, value);
         return changed;
     };
     const Value apples = List{Dictionary{{"name", "apples"}, {"weight", 1}}};

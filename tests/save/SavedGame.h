@@ -54,7 +54,7 @@ struct SavedGame : PlayerProgress, DataFolderGame {
         for (const auto& item : bag.get_all_items()) items.push_back(item.to_save_dict());
         const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
         Dictionary masks;
-        for (const auto& [id, mask] : log.get_discovered_quality_masks()) masks[id] = mask;
+        for (const auto& [id, mask] : log.get_discovered_quality_masks()) masks.set(id, mask);
         return {{"catches", catches},
                 {"next_sequence", cooler.get_next_catch_sequence()},
                 {"discovered", list(log.get_discovered_ids())},

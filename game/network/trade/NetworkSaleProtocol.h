@@ -7,7 +7,7 @@
 // What a seller and his host say to each other.
 namespace NetworkSaleProtocol {
 
-constexpr std::string_view CAPABILITY = "sale_v1";
+constexpr Capability CAPABILITY = NetworkProtocol::SALE_CAPABILITY;
 constexpr size_t MAX_CATCH_ID_LENGTH = 160, MAX_CATCHES_PER_REQUEST = 64;
 
 struct Request : HostRequest {

@@ -33,7 +33,7 @@ struct Market : TestGames {
             TestIdentities::install((*this)[i], "player_identity", i);
             TestIdentities::install((*this)[i], "host_identity", TestIdentities::COUNT - 1 - i);
             Node& main = (*this)[i].root().add((*this)[i].make_scene("main/main"));
-            auto& sales = main.require<NetworkSaleService>("NetworkSaleService");
+            auto& sales = main.require<NetworkSaleService>();
             Seller& seller = sellers.emplace_back(Seller{main, *main.find<Player>("Player_1"), sales});
             sales.local_sale_finished.connect([&seller](const FishSaleOutcome& sale) {
                 seller.heard.push_back(
@@ -48,9 +48,7 @@ struct Market : TestGames {
         EXPECT_TRUE(run_until([&] { return guest.is_authenticated_peer(NetworkPeer::HOST); }));
         run(0.5);
     }
-    NetworkSession& session(size_t game) {
-        return sellers[game].main.require<NetworkSession>("NetworkSession");
-    }
+    NetworkSession& session(size_t game) { return sellers[game].main.require<NetworkSession>(); }
 };
 
 using Words = std::vector<std::string>;
@@ -110,7 +108,7 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
         const std::string id = seller.catch_fish();
         const auto fish_catch = seller.player.inventory->get_catch_by_id(id);
         ASSERT_TRUE(seller.player.hotbar->assign_fish(3, id));
-        seller.main.require<PlayerSaveManager>("PlayerSaveManager").save_if_dirty();
+        seller.main.require<PlayerSaveManager>().save_if_dirty();
         market[i].files().fails = [](Files::Step step, const Files::Path& file) {
             return step == Files::Step::WRITE && file.string().find("player_save") != std::string::npos;
         };
