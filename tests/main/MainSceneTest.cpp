@@ -1,84 +1,59 @@
 #include "game/economy/PlayerWallet.h"
-#include "game/GameClasses.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/PlayerRelationshipStore.h"
-#include "game/network/session/NetworkSession.h"
-#include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/PlayerSettingsManager.h"
-#include "tests/network/TestIdentities.h"
-#include "tests/TestFolder.h"
-#include "tests/TestGame.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
-// The whole game, unseen.
-struct WholeGame : TestGame {
-    Node* main;
-    Player& player;
-
-    explicit WholeGame(const TestFolder& folder)
-        : TestGame({.private_folder = folder / "private"}), main(start()), player(*main->first<Player>()) {}
-
-private:
-    Node* start() {
-        add_game_classes(instance.classes());
-        TestIdentities::install(instance, "player_identity", 0);
-        TestIdentities::install(instance, "host_identity", 1);
-        return &root().add(instance.make_scene("main/main"));
-    }
-};
-
 TEST(MainScene, GoesOnWhereTheLastGameEnded) {
-    const TestFolder folder;
-    std::string plan_id;
-    {
-        WholeGame game(folder);
-        EXPECT_EQ(game.player.hotbar->get_selected_item_id(), "basic_fishing_rod");
-        EXPECT_TRUE(game.main->require<NetworkSession>().is_host());
-        PlayerSettings settings;
-        settings.invert_camera_y = true;
-        EXPECT_TRUE(game.main->require<PlayerSettingsManager>().apply_settings(settings));
-        EXPECT_TRUE(game.player.invert_camera_y);
-        game.player.wallet->credit(7);
-        game.run(0.6);
-        game.player.wallet->credit(5); // and closes the window at once
-        plan_id = game.main->require<PlayerJobService>().get_plan_id();
-        EXPECT_EQ(game.instance.log().count(LogLevel::ERROR), 0u);
-    }
-    WholeGame game(folder);
-    EXPECT_EQ(game.player.wallet->get_balance(), 12);
-    EXPECT_TRUE(game.player.invert_camera_y);
-    EXPECT_EQ(game.main->require<PlayerJobService>().get_plan_id(), plan_id);
+    WholeGames games;
+    EXPECT_EQ(games[0].player.hotbar->get_selected_item_id(), "basic_fishing_rod");
+    EXPECT_TRUE(games[0].session.is_host());
+    PlayerSettings settings;
+    settings.invert_camera_y = true;
+    EXPECT_TRUE(games[0].get<PlayerSettingsManager>().apply_settings(settings));
+    EXPECT_TRUE(games[0].player.invert_camera_y);
+    games[0].player.wallet->credit(7);
+    games.run(0.6);
+    games[0].player.wallet->credit(5); // and closes the window at once
+    const std::string plan_id = games[0].get<PlayerJobService>().get_plan_id();
+    EXPECT_EQ(games[0].instance.log().count(LogLevel::ERROR), 0u);
+
+    games.restart(0);
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 12);
+    EXPECT_TRUE(games[0].player.invert_camera_y);
+    EXPECT_EQ(games[0].get<PlayerJobService>().get_plan_id(), plan_id);
 }
 
 // Somebody starts the game and finds that it runs already.
 TEST(MainScene, ASecondStartChangesNothingAndTheFirstPlayerHearsOfIt) {
-    const TestFolder folder;
-    const Files files;
+    WholeGames games(2);
+    games[0].player.wallet->credit(7);
+    games.run(1);
     const auto contents = [&] {
         std::map<std::string, std::string> found;
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path()))
-            if (entry.is_regular_file()) found[entry.path()] = files.read(entry.path()).value_or("");
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(games.folder(0).path()))
+            if (entry.is_regular_file()) found[entry.path()] = Files().read(entry.path()).value_or("");
         return found;
     };
-    WholeGame first(folder);
-    first.player.wallet->credit(7);
-    first.run(1);
     const auto before = contents();
-    {
-        WholeGame second(folder);
-        second.run(3);
-        EXPECT_EQ(second.player.wallet->get_balance(), 7);
-        first.run(1);
-        EXPECT_TRUE(first.main->require<PlayerDataRoot>("PlayerDataRoot").is_open_elsewhere());
-    }
+    games.end(1);
+    const char* pointer = "private/data_root_bootstrap.json";
+    Files().remove(games.folder(1) / pointer);
+    ASSERT_TRUE(Files().copy(games.folder(0) / pointer, games.folder(1) / pointer));
+    games.begin(1);
+    games.run(3);
+    EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
+    EXPECT_TRUE(games[0].get<PlayerDataRoot>().is_open_elsewhere());
+    games.end(1);
     EXPECT_EQ(contents(), before);
-    first.player.wallet->credit(1);
-    EXPECT_TRUE(first.main->require<PlayerSaveManager>("PlayerSaveManager").save_if_dirty());
+    games[0].player.wallet->credit(1);
+    EXPECT_TRUE(games[0].get<PlayerSaveManager>().save_if_dirty());
 }
 
 TEST(MainScene, StartsWithRubbishInItsFilesAndThrowsNoneAway) {
@@ -88,16 +63,17 @@ TEST(MainScene, StartsWithRubbishInItsFilesAndThrowsNoneAway) {
         stores.push_back(data + std::string(file));
     for (const std::vector<std::string>& spoiled :
          {stores, {data + "kelpmoor_data.json"}, {"private/data_root_bootstrap.json"}}) {
-        const TestFolder folder;
+        WholeGames games;
+        const TestFolder& folder = games.folder(0);
         const Files files;
-        { WholeGame(folder).run(0.1); }
+        games.run(0.1);
+        games.end(0);
         for (const std::string& file : spoiled)
             ASSERT_TRUE(files.write(folder / file, "{rubbish of " + file));
-        {
-            WholeGame game(folder);
-            game.player.wallet->credit(7);
-            game.run(1);
-        }
+        games.begin(0);
+        games[0].player.wallet->credit(7);
+        games.run(1);
+        games.end(0);
         std::set<std::string> found;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path()))
             found.insert(files.read(entry.path()).value_or(""));
@@ -109,18 +85,17 @@ TEST(MainScene, StartsWithRubbishInItsFilesAndThrowsNoneAway) {
 // when he has chosen his folder anew.
 TEST(MainScene, OneDamagedFileCostsNothingElse) {
     Random random(uint64_t(1 + testing::UnitTest::GetInstance()->random_seed()));
-    const TestFolder folder, original;
+    const TestFolder original;
     const Files files;
-    {
-        WholeGame game(folder);
-        game.player.wallet->credit(7);
-        game.main->require<PlayerSettingsManager>("PlayerSettingsManager").apply_settings({});
-        const std::string somebody(64, 'a');
-        game.main->require<HostBanStore>("HostBanStore").ban(somebody, somebody, "Ben");
-        game.main->require<PlayerRelationshipStore>("PlayerRelationshipStore")
-            .set_muted(somebody, "Ben", true);
-        game.run(1);
-    }
+    WholeGames games;
+    const TestFolder& folder = games.folder(0);
+    games[0].player.wallet->credit(7);
+    games[0].get<PlayerSettingsManager>().apply_settings({});
+    const std::string somebody(64, 'a');
+    games[0].get<HostBanStore>().ban(somebody, somebody, "Ben");
+    games[0].get<PlayerRelationshipStore>().set_muted(somebody, "Ben", true);
+    games.run(1);
+    games.end(0);
     const auto copy = [](const TestFolder& from, const TestFolder& to) {
         std::filesystem::remove_all(to / "private");
         std::filesystem::copy(from / "private", to / "private", std::filesystem::copy_options::recursive);
@@ -155,22 +130,22 @@ TEST(MainScene, OneDamagedFileCostsNothingElse) {
         }
         SCOPED_TRACE(format("%s, round %d, place %d", damaged.string(), round, place));
         files.write(folder / damaged.string(), bytes);
-        {
-            WholeGame game(folder);
-            auto& data = game.main->require<PlayerDataRoot>("PlayerDataRoot");
-            game.run(1);
-            if (data.root_path().empty()) {
-                EXPECT_NE(data.error_message(), "");
-                EXPECT_TRUE(data.select_new_root(data.app_data_path())) << data.error_message();
-            }
+        games.begin(0);
+        games.run(1);
+        if (auto& data = games[0].get<PlayerDataRoot>(); data.root_path().empty()) {
+            EXPECT_NE(data.error_message(), "");
+            EXPECT_TRUE(data.select_new_root(data.app_data_path())) << data.error_message();
         }
+        games.end(0);
         std::set<std::string> found;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path()))
             found.insert(files.read(entry.path()).value_or(""));
         EXPECT_TRUE(found.contains(bytes));
         if (damaged == save) continue;
         EXPECT_TRUE(found.contains(files.read(original / save).value_or("")));
-        EXPECT_EQ(WholeGame(folder).player.wallet->get_balance(), 7);
+        games.begin(0);
+        EXPECT_EQ(games[0].player.wallet->get_balance(), 7);
+        games.end(0);
     }
 }
 
