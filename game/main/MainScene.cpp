@@ -79,10 +79,18 @@ void MainScene::_open_data_folder() {
     auto& folder = require<PlayerDataRoot>();
     folder.status_changed.connect(
         this, [this](const std::string& message) { instance().log().info("%s", message); });
+    folder.open_elsewhere_changed.connect(this, [this](bool is_open) {
+        if (is_open)
+            instance().log().warning(
+                "Kelpmoor is open twice with the same player data. Close one of the two: "
+                "only one of them can go on saving.");
+    });
     const bool is_first_start = !folder.resolve() && folder.error_message().empty();
     if (is_first_start) folder.select_new_root("", true);
     if (folder.root_path().empty())
-        return instance().log().error("Nothing will be saved. %s", folder.error_message());
+        return instance().log().error(
+            "Nothing will be saved. %s%s", folder.error_message(),
+            folder.missing_path().empty() ? "" : format(" Your data lies in %s.", folder.missing_path()));
     require<PlayerSaveManager>().configure_storage(folder.path_for("player_save"), folder);
 }
 
@@ -103,7 +111,10 @@ void MainScene::_set_up_belongings() {
 
 void MainScene::_continue_progress() {
     auto& saves = require<PlayerSaveManager>();
-    if (saves.inspect_save().has_primary_file)
+    const PlayerSaveInspection save = saves.inspect_save();
+    if (save.status == PlayerSaveInspection::IO_ERROR)
+        instance().log().error("Your save could not be read just now. Close the game and try again.");
+    if (save.has_primary_file)
         saves.load_player_data();
     else
         saves.initialize_new_game();
@@ -129,6 +140,9 @@ void MainScene::_start_private_game() {
     auto& server_trust = open(require<ServerTrustStore>(), "server_trust");
     auto& host_bans = open(require<HostBanStore>(), "host_bans");
     open(require<SavedServerStore>(), "saved_servers");
+    if (!host_bans.load())
+        instance().log().error(
+            "The players that you banned could not be read: they can join your games again.");
 
     auto& avatars = require<PlayerSpawnService>();
     avatars.setup(require<Node3D>("Players"), *_player, _world->get_player_spawn_transform());
