@@ -3,6 +3,7 @@
 #include "engine/core/Instance.h"
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/SharedRescue.h"
 #include "game/network/identity/HostIdentityStore.h"
@@ -26,7 +27,9 @@
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/hud/GameUI.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/UIPixelationPresenter.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/RainAmbience.h"
 #include "game/world/ShorelineAmbience.h"
@@ -38,6 +41,7 @@
 void MainScene::on_ready() {
     _player = &require<Player>();
     _world = &require<TestWorld>();
+    _ui = &require<GameUI>();
     _follow_settings();
     require<ShorelineAmbience>().configure(_player, _world->get_saltwater_shoreline_mesh());
     add_new<RainAmbience>("RainAmbience").configure(&require<WorldWeatherService>());
@@ -46,14 +50,26 @@ void MainScene::on_ready() {
     require<WorldTimeVisualController>().setup(&require<WorldTimeService>(), _world->get_world_environment(),
                                                _world->get_sun(), &require<WorldWeatherService>(), _player);
     _world->get_fishing_shop()->setup_local_player(_player);
-    require<WaterRecoveryController>().setup(*_player, {}, require<ScreenFade>(),
+    require<WaterRecoveryController>().setup(*_player, {}, _ui->get_screen_fade(),
                                              _world->get_player_water_triggers(),
                                              _world->get_safe_respawn_points());
     _set_up_belongings();
+    _set_up_interface();
     _open_data_folder();
     _continue_progress();
     _start_private_game();
     set_gameplay_active(true);
+    set_frame_enabled(true);
+}
+
+void MainScene::on_frame(double) { _show_shop_prompt(); }
+
+void MainScene::_show_shop_prompt() {
+    const FishingShopInteraction& shop = *_world->get_fishing_shop();
+    const bool may_shop = shop.is_local_player_in_range() &&
+                          !require<WaterRecoveryController>().is_recovery_active() &&
+                          require<FishingSpot>().can_open_fishing_shop();
+    _ui->set_shop_prompt_visible(may_shop, shop.get_prompt_anchor_position());
 }
 
 void MainScene::_follow_settings() {
@@ -63,6 +79,7 @@ void MainScene::_follow_settings() {
         _player->apply_camera_settings(wanted.mouse_camera_sensitivity, wanted.controller_camera_sensitivity,
                                        wanted.invert_camera_y);
         require<WorldPixelationPostprocess>().set_pixel_size(wanted.world_pixel_size);
+        require<UIPixelationPresenter>().set_pixel_size(wanted.ui_pixel_size);
     });
     settings.load_settings();
 }
@@ -91,6 +108,14 @@ void MainScene::_set_up_belongings() {
     jobs.setup({.owned = *_player, .world_time = &clock, .world_weather = &weather});
     jobs.set_save_manager(&saves);
     saves.setup({.owned = *_player, .world_time = &clock, .world_weather = &weather, .jobs = &jobs});
+}
+
+void MainScene::_set_up_interface() {
+    auto& presenter = require<UIPixelationPresenter>();
+    _ui->interactive_pointer_ui_changed.connect(&presenter, &UIPixelationPresenter::set_interactive_ui_open);
+    _ui->passive_pointer_ui_changed.connect(&presenter,
+                                            &UIPixelationPresenter::set_passive_pointer_ui_enabled);
+    _ui->setup({.player = _player, .fishing_spot = &require<FishingSpot>()});
 }
 
 void MainScene::_continue_progress() {
@@ -134,6 +159,7 @@ void MainScene::_start_private_game() {
                    .known_players = &known_players,
                    .server_trust = &server_trust,
                    .host_bans = &host_bans});
+    require<FishingSpot>().setup(&session);
     require<IdentityBackupService>().setup(folder, player_identity, host_identity);
     require<NetworkProfileService>().setup(session, profile, look, avatars);
     require<NetworkPlayerListService>().setup({.session = &session,
@@ -171,6 +197,9 @@ void MainScene::set_gameplay_active(bool active) {
     _player->set_movement_enabled(active);
     _player->set_camera_input_enabled(active);
     _player->set_camera_active(active);
+    require<FishingSpot>().set_gameplay_input_enabled(active);
+    require<UIPixelationPresenter>().set_gameplay_active(active);
+    _ui->set_gameplay_ui_enabled(active);
     require<WaterRecoveryController>().set_recovery_enabled(active);
     require<WorldPixelationPostprocess>().set_gameplay_active(active);
     require<ShorelineAmbience>().set_active(active);
