@@ -29,7 +29,9 @@
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/hud/GameUI.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/UIPixelationPresenter.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/RainAmbience.h"
 #include "game/world/ShorelineAmbience.h"
@@ -41,6 +43,7 @@
 void MainScene::on_ready() {
     _player = &require<Player>();
     _world = &require<TestWorld>();
+    _ui = &require<GameUI>();
     _follow_settings();
     require<ShorelineAmbience>().configure(_player, _world->get_saltwater_shoreline_mesh());
     add_new<RainAmbience>("RainAmbience").configure(&require<WorldWeatherService>());
@@ -52,14 +55,26 @@ void MainScene::on_ready() {
     const auto pause_fishing = [&spot = require<FishingSpot>()](bool is_rescued) {
         is_rescued ? spot.begin_water_recovery() : spot.end_water_recovery();
     };
-    require<WaterRecoveryController>().setup(*_player, pause_fishing, require<ScreenFade>(),
+    require<WaterRecoveryController>().setup(*_player, pause_fishing, _ui->get_screen_fade(),
                                              _world->get_player_water_triggers(),
                                              _world->get_safe_respawn_points());
     _set_up_belongings();
+    _set_up_interface();
     _open_data_folder();
     _continue_progress();
     _start_private_game();
     set_gameplay_active(true);
+    set_frame_enabled(true);
+}
+
+void MainScene::on_frame(double) { _show_shop_prompt(); }
+
+void MainScene::_show_shop_prompt() {
+    const FishingShopInteraction& shop = *_world->get_fishing_shop();
+    const bool may_shop = shop.is_local_player_in_range() &&
+                          !require<WaterRecoveryController>().is_recovery_active() &&
+                          require<FishingSpot>().can_open_fishing_shop();
+    _ui->set_shop_prompt_visible(may_shop, shop.get_prompt_anchor_position());
 }
 
 void MainScene::_follow_settings() {
@@ -71,6 +86,7 @@ void MainScene::_follow_settings() {
         require<WorldPixelationPostprocess>().set_pixel_size(wanted.world_pixel_size);
         require<FishingSpot>().configure_accessibility_auto_click(wanted.auto_click_enabled,
                                                                   wanted.auto_click_interval);
+        require<UIPixelationPresenter>().set_pixel_size(wanted.ui_pixel_size);
     });
     settings.load_settings();
 }
@@ -99,6 +115,14 @@ void MainScene::_set_up_belongings() {
     jobs.setup({.owned = *_player, .world_time = &clock, .world_weather = &weather});
     jobs.set_save_manager(&saves);
     saves.setup({.owned = *_player, .world_time = &clock, .world_weather = &weather, .jobs = &jobs});
+}
+
+void MainScene::_set_up_interface() {
+    auto& presenter = require<UIPixelationPresenter>();
+    _ui->interactive_pointer_ui_changed.connect(&presenter, &UIPixelationPresenter::set_interactive_ui_open);
+    _ui->passive_pointer_ui_changed.connect(&presenter,
+                                            &UIPixelationPresenter::set_passive_pointer_ui_enabled);
+    _ui->setup({.player = _player, .fishing_spot = &require<FishingSpot>()});
 }
 
 void MainScene::_continue_progress() {
@@ -206,6 +230,8 @@ void MainScene::set_gameplay_active(bool active) {
     _player->set_camera_input_enabled(active);
     _player->set_camera_active(active);
     require<FishingSpot>().set_gameplay_input_enabled(active);
+    require<UIPixelationPresenter>().set_gameplay_active(active);
+    _ui->set_gameplay_ui_enabled(active);
     require<WaterRecoveryController>().set_recovery_enabled(active);
     require<WorldPixelationPostprocess>().set_gameplay_active(active);
     require<ShorelineAmbience>().set_active(active);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Node3D.h"
 
+class GameUI;
 class Player;
 class TestWorld;
 
@@ -13,11 +14,15 @@ public:
 
 protected:
     void on_ready() override;
+    void on_frame(double seconds) override;
 
 private:
     void _follow_settings();
     // Hands each other what the player owns and what keeps it.
     void _set_up_belongings();
+    void _set_up_interface();
+    // As long as one stands before the counter and may buy.
+    void _show_shop_prompt();
     void _open_data_folder();
     // Goes on where the last game ended, in this player's own world.
     void _continue_progress();
@@ -27,4 +32,5 @@ private:
 
     Player* _player = nullptr;
     TestWorld* _world = nullptr;
+    GameUI* _ui = nullptr;
 };
