@@ -3,12 +3,15 @@
 #include "engine/core/Instance.h"
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
+#include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/SharedRescue.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/identity/ServerTrustStore.h"
+#include "game/network/items/NetworkFishShowcaseService.h"
+#include "game/network/items/NetworkItemUseService.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
@@ -19,6 +22,10 @@
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/network/trade/NetworkSaleService.h"
+#include "game/network/trade/NetworkShopService.h"
+#include "game/network/world/NetworkJobService.h"
+#include "game/network/world/NetworkWorldTimeService.h"
+#include "game/network/world/NetworkWorldWeatherService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -99,13 +106,6 @@ void MainScene::_continue_progress() {
         saves.load_player_data();
     else
         saves.initialize_new_game();
-
-    auto& clock = require<WorldTimeService>();
-    clock.set_persistence_tracking_enabled(true);
-    clock.begin_session(clock.get_persistent_time_hours());
-    auto& weather = require<WorldWeatherService>();
-    weather.set_persistence_tracking_enabled(true);
-    weather.begin_authoritative_session(instance().random().next());
 }
 
 void MainScene::_start_private_game() {
@@ -140,16 +140,8 @@ void MainScene::_start_private_game() {
                                                .relationships = &relationships,
                                                .host_bans = &host_bans,
                                                .spawn_service = &avatars});
-    const auto buyer = [&](std::string_view id) {
-        return instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
-    };
-    require<NetworkSaleService>().setup(
-        {.session = &session,
-         .saves = &require<PlayerSaveManager>(),
-         .owned = *_player,
-         .counter = {.avatars = &avatars, .ground = _world->get_fishing_shop()},
-         .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
-                    buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+    _set_up_trade();
+    _set_up_world_relays();
     add_new<SharedRescue>("SharedRescue")
         .setup({.session = &session,
                 .avatars = &avatars,
@@ -160,11 +152,51 @@ void MainScene::_start_private_game() {
     session.set_local_appearance_snapshot(look.get_snapshot());
     session.connection_error.connect(
         this, [this](const std::string& message) { instance().log().warning("%s", message); });
-    auto& jobs = require<PlayerJobService>();
-    session.state_changed.connect(&jobs,
-                                  [&](NetworkSession::State) { jobs.follow_session(session.is_host()); });
     session.start_private_host(NetworkSession::DEFAULT_PORT,
                                NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
+}
+
+void MainScene::_set_up_trade() {
+    auto& session = require<NetworkSession>();
+    auto& saves = require<PlayerSaveManager>();
+    auto& avatars = require<PlayerSpawnService>();
+    const ShopCounter counter{.avatars = &avatars, .ground = _world->get_fishing_shop()};
+    const auto buyer = [&](std::string_view id) {
+        return instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
+    };
+    require<NetworkSaleService>().setup({.session = &session,
+                                         .saves = &saves,
+                                         .owned = *_player,
+                                         .counter = counter,
+                                         .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
+                                                    buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+    require<NetworkShopService>().setup(
+        {.session = &session, .saves = &saves, .owned = *_player, .counter = counter});
+    require<NetworkItemUseService>().setup(
+        {.session = &session, .avatars = &avatars, .saves = &saves, .owned = *_player});
+    require<NetworkFishShowcaseService>().setup(session, avatars, *_player);
+
+    _player->hotbar->selected_slot_changed.connect(this, &MainScene::_show_held_item);
+    _player->bag->contents_changed.connect(this, &MainScene::_show_held_item);
+    session.state_changed.connect(this, &MainScene::_show_held_item);
+}
+
+void MainScene::_show_held_item() {
+    const std::string& item_id = _player->hotbar->get_selected_item_id();
+    const bool owns_item = _player->bag->owns_item(item_id);
+    _player->hold_item(owns_item ? _player->item_catalog->get_item_by_id(item_id) : nullptr);
+    require<NetworkItemUseService>().submit_local_equipped(item_id, owns_item);
+}
+
+// Each hears of a new game in this order.
+void MainScene::_set_up_world_relays() {
+    auto& session = require<NetworkSession>();
+    auto& jobs = require<PlayerJobService>();
+    require<NetworkWorldTimeService>().setup(session, require<WorldTimeService>());
+    require<NetworkWorldWeatherService>().setup(session, require<WorldWeatherService>());
+    session.state_changed.connect(&jobs,
+                                  [&](NetworkSession::State) { jobs.follow_session(session.is_host()); });
+    require<NetworkJobService>().setup(session, jobs);
 }
 
 void MainScene::set_gameplay_active(bool active) {

@@ -23,6 +23,11 @@ private:
     void _continue_progress();
     // Every game is hosted, also that of somebody who plays alone.
     void _start_private_game();
+    // What players sell, buy, use and show each other.
+    void _set_up_trade();
+    void _show_held_item();
+    // The host's jobs, time and weather are everybody's.
+    void _set_up_world_relays();
 
     Player* _player = nullptr;
     TestWorld* _world = nullptr;
