@@ -4,10 +4,12 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
+#include "game/fishing/FishingPresentation.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/MainScene.h"
+#include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/PlayerIdentityStore.h"
@@ -93,6 +95,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
@@ -104,6 +107,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
+    classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
     classes.add<NetworkItemUseService>("NetworkItemUseService");
     classes.add<NetworkJobService>("NetworkJobService");

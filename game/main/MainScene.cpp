@@ -3,9 +3,11 @@
 #include "engine/core/Instance.h"
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/SharedRescue.h"
+#include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/PlayerIdentityStore.h"
@@ -53,7 +55,10 @@ void MainScene::on_ready() {
     require<WorldTimeVisualController>().setup(&require<WorldTimeService>(), _world->get_world_environment(),
                                                _world->get_sun(), &require<WorldWeatherService>(), _player);
     _world->get_fishing_shop()->setup_local_player(_player);
-    require<WaterRecoveryController>().setup(*_player, {}, require<ScreenFade>(),
+    const auto pause_fishing = [&spot = require<FishingSpot>()](bool is_rescued) {
+        is_rescued ? spot.begin_water_recovery() : spot.end_water_recovery();
+    };
+    require<WaterRecoveryController>().setup(*_player, pause_fishing, require<ScreenFade>(),
                                              _world->get_player_water_triggers(),
                                              _world->get_safe_respawn_points());
     _set_up_belongings();
@@ -70,6 +75,8 @@ void MainScene::_follow_settings() {
         _player->apply_camera_settings(wanted.mouse_camera_sensitivity, wanted.controller_camera_sensitivity,
                                        wanted.invert_camera_y);
         require<WorldPixelationPostprocess>().set_pixel_size(wanted.world_pixel_size);
+        require<FishingSpot>().configure_accessibility_auto_click(wanted.auto_click_enabled,
+                                                                  wanted.auto_click_interval);
     });
     settings.load_settings();
 }
@@ -141,6 +148,7 @@ void MainScene::_start_private_game() {
                                                .host_bans = &host_bans,
                                                .spawn_service = &avatars});
     _set_up_trade();
+    _set_up_fishing();
     _set_up_world_relays();
     add_new<SharedRescue>("SharedRescue")
         .setup({.session = &session,
@@ -160,32 +168,37 @@ void MainScene::_set_up_trade() {
     auto& session = require<NetworkSession>();
     auto& saves = require<PlayerSaveManager>();
     auto& avatars = require<PlayerSpawnService>();
-    const ShopCounter counter{.avatars = &avatars, .ground = _world->get_fishing_shop()};
+    auto& fishing = require<NetworkFishingService>();
+    auto& sales = require<NetworkSaleService>();
+    const ShopCounter counter{.avatars = &avatars,
+                              .ground = _world->get_fishing_shop(),
+                              .is_fishing = [&fishing](int peer) { return fishing.has_peer_attempt(peer); }};
     const auto buyer = [&](std::string_view id) {
         return instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
     };
-    require<NetworkSaleService>().setup({.session = &session,
-                                         .saves = &saves,
-                                         .owned = *_player,
-                                         .counter = counter,
-                                         .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
-                                                    buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+    sales.setup({.session = &session,
+                 .saves = &saves,
+                 .owned = *_player,
+                 .counter = counter,
+                 .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
+                            buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
     require<NetworkShopService>().setup(
         {.session = &session, .saves = &saves, .owned = *_player, .counter = counter});
     require<NetworkItemUseService>().setup(
         {.session = &session, .avatars = &avatars, .saves = &saves, .owned = *_player});
     require<NetworkFishShowcaseService>().setup(session, avatars, *_player);
-
-    _player->hotbar->selected_slot_changed.connect(this, &MainScene::_show_held_item);
-    _player->bag->contents_changed.connect(this, &MainScene::_show_held_item);
-    session.state_changed.connect(this, &MainScene::_show_held_item);
+    require<PlayerJobService>().bind_authoritative_services(fishing.local_catch_received,
+                                                            sales.local_sale_finished);
 }
 
 void MainScene::_show_held_item() {
+    auto& spot = require<FishingSpot>();
+    if (spot.state != FishingSpot::READY) return; // it will ask for this when it is
     const std::string& item_id = _player->hotbar->get_selected_item_id();
     const bool owns_item = _player->bag->owns_item(item_id);
     _player->hold_item(owns_item ? _player->item_catalog->get_item_by_id(item_id) : nullptr);
     require<NetworkItemUseService>().submit_local_equipped(item_id, owns_item);
+    spot.refresh_active_item_status();
 }
 
 // Each hears of a new game in this order.
@@ -199,10 +212,43 @@ void MainScene::_set_up_world_relays() {
     require<NetworkJobService>().setup(session, jobs);
 }
 
+void MainScene::_set_up_fishing() {
+    auto& session = require<NetworkSession>();
+    auto& service = require<NetworkFishingService>();
+    auto& spot = require<FishingSpot>();
+    auto& uses = require<NetworkItemUseService>();
+    service.setup({.session = &session,
+                   .avatars = &require<PlayerSpawnService>(),
+                   .fishing_spot = &spot,
+                   .saves = &require<PlayerSaveManager>(),
+                   .owned = *_player});
+    spot.setup({.player = _player,
+                .session = &session,
+                .service = &service,
+                .world_time = &require<WorldTimeService>(),
+                .world_weather = &require<WorldWeatherService>(),
+                .use_item = [&uses](const std::string& item_id) { uses.request_use(item_id); }});
+    session.remote_recovery_requested.connect(&service, [&service](int peer, const Vec3&) {
+        service.cancel_peer_attempt(peer, "Fishing attempt ended.");
+    });
+    uses.local_item_use_finished.connect(&spot, [&spot](bool accepted, const std::string& message) {
+        spot.status_changed.emit(message);
+        if (accepted) spot.refresh_active_item_status();
+    });
+    auto& showcase = require<NetworkFishShowcaseService>();
+    spot.fish_showcase_toggle_requested.connect(&showcase, [&showcase] { showcase.toggle_selected_fish(); });
+
+    spot.ready_for_equipment_refresh.connect(this, &MainScene::_show_held_item);
+    _player->hotbar->selected_slot_changed.connect(this, &MainScene::_show_held_item);
+    _player->bag->contents_changed.connect(this, &MainScene::_show_held_item);
+    session.state_changed.connect(this, &MainScene::_show_held_item);
+}
+
 void MainScene::set_gameplay_active(bool active) {
     _player->set_movement_enabled(active);
     _player->set_camera_input_enabled(active);
     _player->set_camera_active(active);
+    require<FishingSpot>().set_gameplay_input_enabled(active);
     require<WaterRecoveryController>().set_recovery_enabled(active);
     require<WorldPixelationPostprocess>().set_gameplay_active(active);
     require<ShorelineAmbience>().set_active(active);

@@ -23,6 +23,7 @@ private:
     void _continue_progress();
     // Every game is hosted, also that of somebody who plays alone.
     void _start_private_game();
+    void _set_up_fishing();
     // What players sell, buy, use and show each other.
     void _set_up_trade();
     void _show_held_item();

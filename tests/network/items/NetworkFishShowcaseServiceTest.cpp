@@ -2,8 +2,8 @@
 
 #include "game/inventory/PlayerHotbar.h"
 #include "tests/network/FalsePlayers.h"
-#include "tests/network/WholeGames.h"
 #include "tests/TestContent.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
@@ -12,14 +12,16 @@ struct Anglers : WholeGames {
 
     // A fish in the cooler, on a place of the hotbar.
     std::string catch_fish(size_t game, int slot) {
-        Player& player = this->player(game);
+        Player& player = (*this)[game].player;
         const auto caught = make_catch(player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
         player.inventory->add_catch(caught);
         EXPECT_TRUE(player.hotbar->assign_fish(slot, caught->catch_id));
         return caught->catch_id;
     }
-    bool toggle(size_t game) { return get<NetworkFishShowcaseService>(game).toggle_selected_fish(); }
-    bool sees_fish(size_t game, int peer) { return sees(game, peer, "HeldFishDisplay"); }
+    bool toggle(size_t game) {
+        return (*this)[game].get<NetworkFishShowcaseService>().toggle_selected_fish();
+    }
+    bool sees_fish(size_t game, int peer) { return (*this)[game].sees(peer, "HeldFishDisplay"); }
     bool all_see(int peer, bool is_held) {
         const auto is_so = [&] {
             for (size_t game = 0; game < size(); ++game)
@@ -33,17 +35,17 @@ struct Anglers : WholeGames {
 TEST(NetworkFishShowcaseService, EverybodySeesAFishThatIsHeldUp) {
     Anglers games(2);
     games.catch_fish(0, 3);
-    games.player(0).hotbar->select_slot(3);
+    games[0].player.hotbar->select_slot(3);
     EXPECT_TRUE(games.toggle(0));
     games.meet(); // who comes later sees it too
     games.set_line({.loss = 0.05, .delay = 0.15});
     EXPECT_TRUE(games.all_see(1, true));
-    games.player(0).hotbar->select_slot(4);
+    games[0].player.hotbar->select_slot(4);
     EXPECT_FALSE(games.toggle(0));
     EXPECT_TRUE(games.all_see(1, false));
 
     const std::string first = games.catch_fish(1, 3);
-    games.player(1).hotbar->select_slot(3);
+    games[1].player.hotbar->select_slot(3);
     for (int press = 0; press < 3; ++press) {
         EXPECT_TRUE(games.toggle(1));
         EXPECT_EQ(games.sees_fish(1, 2), press % 2 == 0);
@@ -54,14 +56,14 @@ TEST(NetworkFishShowcaseService, EverybodySeesAFishThatIsHeldUp) {
         EXPECT_TRUE(games.sees_fish(1, 2)) << "what the host says of an older one";
     }
     EXPECT_TRUE(games.all_see(2, true));
-    games.player(1).inventory->remove_catches_by_ids({first});
+    games[1].player.inventory->remove_catches_by_ids({first});
     EXPECT_TRUE(games.all_see(2, false));
 
     games.catch_fish(1, 3);
     EXPECT_TRUE(games.toggle(1));
     EXPECT_TRUE(games.all_see(2, true));
-    games.session(1).disconnect_session();
-    ASSERT_TRUE(games.session(1).start_private_host(20000, 1000));
+    games[1].session.disconnect_session();
+    ASSERT_TRUE(games[1].session.start_private_host(20000, 1000));
     EXPECT_FALSE(games.sees_fish(1, 1));
 }
 
@@ -69,9 +71,9 @@ TEST(NetworkFishShowcaseService, AHostShowsOnlyWhatCanBe) {
     Anglers games(2);
     games.meet();
     FalseGuest guest(5);
-    ASSERT_EQ(guest.visit(games, games.session(0)), NetworkProtocol::NONE);
+    ASSERT_EQ(guest.visit(games, games[0].session), NetworkProtocol::NONE);
     games.run(0.3);
-    Dictionary sound{{"session_id", games.session(0).get_session_id()},
+    Dictionary sound{{"session_id", games[0].session.get_session_id()},
                      {"owner_peer_id", 3},
                      {"visible", true},
                      {"fish_id", "bluegill"},

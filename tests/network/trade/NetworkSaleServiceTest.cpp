@@ -3,8 +3,8 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/progression/PlayerAssetReservationService.h"
-#include "tests/network/WholeGames.h"
 #include "tests/TestContent.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
@@ -27,13 +27,15 @@ struct Market : WholeGames {
 
     Market() : WholeGames(2) {
         for (size_t i = 0; i < size(); ++i) {
-            Seller& seller = sellers.emplace_back(Seller{player(i), get<NetworkSaleService>(i)});
+            WholeGame& game = (*this)[i];
+            Seller& seller = sellers.emplace_back(Seller{game.player, game.get<NetworkSaleService>()});
             seller.sales.local_sale_finished.connect([&seller](const FishSaleOutcome& sale) {
                 seller.heard.push_back(
                     format("%s %d %s", sale.accepted ? "yes" : "no", sale.payout, sale.message));
             });
         }
         meet();
+        run(0.5);
     }
 };
 
@@ -94,8 +96,8 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
         const std::string id = seller.catch_fish();
         const auto fish_catch = seller.player.inventory->get_catch_by_id(id);
         ASSERT_TRUE(seller.player.hotbar->assign_fish(3, id));
-        market.get<PlayerSaveManager>(i).save_if_dirty();
-        market.spoil_saves(i);
+        market[i].get<PlayerSaveManager>().save_if_dirty();
+        market[i].spoil_saves(true);
         seller.sales.request_local_sale({id});
         ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
         EXPECT_EQ(seller.take_heard(), (Words{"no 0 Sale could not be completed."}));
@@ -103,7 +105,7 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
         EXPECT_EQ(seller.player.hotbar->get_fish_catch_id(3), id);
         EXPECT_EQ(seller.player.wallet->get_balance(), 0);
 
-        market.spoil_saves(i, false);
+        market[i].spoil_saves(false);
         market.run(0.2);
         seller.sales.request_local_sale({id}); // the host has let go of the first one
         ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
@@ -118,7 +120,7 @@ TEST(NetworkSaleService, AnEndOfTheGameEndsASale) {
     guest.sales.request_local_sale({id});
     EXPECT_TRUE(guest.sales.is_local_sale_pending());
     EXPECT_EQ(guest.sales.request_local_sale({id}), "");
-    market.session(1).disconnect_session();
+    market[1].session.disconnect_session();
     EXPECT_EQ(guest.take_heard(), (Words{"no 0 Selling…", "no 0 Connection lost."}));
     EXPECT_TRUE(guest.player.inventory->contains_catch_id(id));
 }

@@ -7,7 +7,7 @@
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "tests/network/FalsePlayers.h"
-#include "tests/network/WholeGames.h"
+#include "tests/WholeGames.h"
 
 using namespace NetworkShopProtocol;
 
@@ -30,7 +30,7 @@ struct Shoppers : WholeGames {
         lead_to_shop(1);
         lead_to_shop(2);
     }
-    NetworkShopService& shop(size_t game) { return get<NetworkShopService>(game); }
+    NetworkShopService& shop(size_t game) { return (*this)[game].get<NetworkShopService>(); }
 
     // What the buyer is told in the end.
     std::string buy(size_t game, const std::function<void(NetworkShopService&)>& ask) {
@@ -55,7 +55,7 @@ TEST(NetworkShopService, SellsEverythingToHostAndGuest) {
     Shoppers games;
     games.set_line({.loss = 0.05, .delay = 0.15});
     for (size_t i = 0; i < games.size(); ++i) {
-        Player& player = games.player(i);
+        Player& player = games[i].player;
         player.wallet->credit(2000);
         player.bag->add_item("worms", 3);
         const std::pair<std::function<void(NetworkShopService&)>, const char*> purchases[] = {
@@ -83,8 +83,8 @@ TEST(NetworkShopService, SellsEverythingToHostAndGuest) {
 
         player.reservations->reserve("letter", Dictionary{{"type", 1}, {"amount", 1100}});
         EXPECT_EQ(games.buy(i, supply("coffee")), "no 1 coffee 20 Reserved in a letter.");
-        games.avatar(0, int(i) + 1)->place_at({.position = {0, 1, 0}});
-        games.session(0).publish_authoritative_teleport(int(i) + 1);
+        games[0].avatar(int(i) + 1)->place_at({.position = {0, 1, 0}});
+        games[0].session.publish_authoritative_teleport(int(i) + 1);
         games.run(0.5);
         EXPECT_EQ(games.buy(i, supply("coffee")), "no 0 coffee 0 Move closer to the shop.");
         EXPECT_EQ(player.bag->get_quantity("coffee"), 1);
@@ -94,16 +94,16 @@ TEST(NetworkShopService, SellsEverythingToHostAndGuest) {
 TEST(NetworkShopService, APurchaseThatCantBeSavedHasNotHappened) {
     Shoppers games;
     for (size_t i = 0; i < games.size(); ++i) {
-        Player& player = games.player(i);
+        Player& player = games[i].player;
         player.bag->add_item("art_kit");
         player.wallet->credit(1000);
-        ASSERT_TRUE(games.get<PlayerSaveManager>(i).save_if_dirty());
+        ASSERT_TRUE(games[i].get<PlayerSaveManager>().save_if_dirty());
         for (const auto& ask : {std::function(supply("snails")), std::function(reel), std::function(barrier),
                                 std::function(cooler), std::function(coral)}) {
-            games.spoil_saves(i);
+            games[i].spoil_saves(true);
             EXPECT_NE(games.buy(i, ask).find("Purchase could not be completed."), std::string::npos);
             EXPECT_EQ(player.wallet->get_balance(), 1000);
-            games.spoil_saves(i, false);
+            games[i].spoil_saves(false);
         }
         EXPECT_EQ(player.bag->get_quantity("snails"), 0);
         EXPECT_FALSE(player.bag->is_bait_unlocked("snails"));
@@ -117,7 +117,7 @@ TEST(NetworkShopService, APurchaseThatCantBeSavedHasNotHappened) {
 
 TEST(NetworkShopService, HoweverFastOnePressesAndWhereverTheLineEndsTheCoinsAddUp) {
     Shoppers games;
-    Player& guest = games.player(1);
+    Player& guest = games[1].player;
     const auto is_right = [&] {
         return guest.wallet->get_balance() + 20 * guest.bag->get_quantity("coffee");
     };
@@ -153,11 +153,11 @@ TEST(NetworkShopService, HoweverFastOnePressesAndWhereverTheLineEndsTheCoinsAddU
         games.heard[1].clear();
         games.shop(1).request_supply("coffee");
         for (int i = 0; i < frames; ++i) games.step();
-        games.session(1).disconnect_session();
+        games[1].session.disconnect_session();
         EXPECT_EQ(games.heard[1].size(), 1u) << frames;
         EXPECT_EQ(is_right(), 1000) << frames;
         games.join(1);
-        games.lead_to_shop(games.session(1).get_local_peer_id());
+        games.lead_to_shop(games[1].session.get_local_peer_id());
     }
     EXPECT_GT(guest.bag->get_quantity("coffee"), 1);
 }
@@ -166,13 +166,13 @@ TEST(NetworkShopService, HoweverFastOnePressesAndWhereverTheLineEndsTheCoinsAddU
 TEST(NetworkShopService, AHostKeepsHisPricesAndRepeatsHisAnswers) {
     Shoppers games;
     FalseGuest guest(5);
-    ASSERT_EQ(guest.visit(games, games.session(0)), NetworkProtocol::NONE);
+    ASSERT_EQ(guest.visit(games, games[0].session), NetworkProtocol::NONE);
     games.run(0.3);
     games.lead_to_shop(3);
 
     Request sound;
     sound.request_id = "shop:1";
-    sound.session_id = games.session(0).get_session_id();
+    sound.session_id = games[0].session.get_session_id();
     sound.shop_id = NetworkShopService::SHOP_ID;
     sound.product_id = "coffee";
     sound.wallet_balance = 20;

@@ -3,15 +3,15 @@
 #include "game/world/WorldTimeService.h"
 #include "game/world/WorldWeatherService.h"
 #include "tests/network/FalsePlayers.h"
-#include "tests/network/WholeGames.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
 struct Worlds : WholeGames {
     using WholeGames::WholeGames;
-    WorldTimeService& clock(size_t game) { return get<WorldTimeService>(game); }
-    WorldWeatherService& weather(size_t game) { return get<WorldWeatherService>(game); }
-    PlayerJobService& jobs(size_t game) { return get<PlayerJobService>(game); }
+    WorldTimeService& clock(size_t game) { return (*this)[game].get<WorldTimeService>(); }
+    WorldWeatherService& weather(size_t game) { return (*this)[game].get<WorldWeatherService>(); }
+    PlayerJobService& jobs(size_t game) { return (*this)[game].get<PlayerJobService>(); }
 };
 
 TEST(WorldRelays, AGuestLivesInTheHostsWorldAndFindsHisOwnAsItWas) {
@@ -48,15 +48,15 @@ TEST(WorldRelays, AGuestLivesInTheHostsWorldAndFindsHisOwnAsItWas) {
     EXPECT_TRUE(games.run_until(is_same_world, 6));
 
     const double hour = games.clock(0).get_time_hours();
-    ASSERT_TRUE(games.session(0).set_host_open(false));
+    ASSERT_TRUE(games[0].session.set_host_open(false));
     games.run(0.5);
     EXPECT_NEAR(games.clock(0).get_time_hours(), hour, 0.01);
     EXPECT_TRUE(is_same_world());
 
     EXPECT_NEAR(games.clock(1).get_persistent_time_hours(), 3, 0.02);
-    games.session(1).disconnect_session();
+    games[1].session.disconnect_session();
     EXPECT_EQ(games.clock(1).get_time_hours(), WorldTimeService::DEFAULT_START_HOUR);
-    ASSERT_TRUE(games.session(1).start_private_host(20000, 1000));
+    ASSERT_TRUE(games[1].session.start_private_host(20000, 1000));
     EXPECT_NEAR(games.clock(1).get_time_hours(), 3, 0.02);
     EXPECT_EQ(games.weather(1).get_weather(), own_weather);
     EXPECT_EQ(games.jobs(1).get_plan_id(), own_plan);
