@@ -12,6 +12,8 @@
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/identity/ServerTrustStore.h"
+#include "game/network/items/NetworkFishShowcaseService.h"
+#include "game/network/items/NetworkItemUseService.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
@@ -22,6 +24,10 @@
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/network/trade/NetworkSaleService.h"
+#include "game/network/trade/NetworkShopService.h"
+#include "game/network/world/NetworkJobService.h"
+#include "game/network/world/NetworkWorldTimeService.h"
+#include "game/network/world/NetworkWorldWeatherService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -131,13 +137,6 @@ void MainScene::_continue_progress() {
         saves.load_player_data();
     else
         saves.initialize_new_game();
-
-    auto& clock = require<WorldTimeService>();
-    clock.set_persistence_tracking_enabled(true);
-    clock.begin_session(clock.get_persistent_time_hours());
-    auto& weather = require<WorldWeatherService>();
-    weather.set_persistence_tracking_enabled(true);
-    weather.begin_authoritative_session(instance().random().next());
 }
 
 void MainScene::_start_private_game() {
@@ -172,17 +171,9 @@ void MainScene::_start_private_game() {
                                                .relationships = &relationships,
                                                .host_bans = &host_bans,
                                                .spawn_service = &avatars});
-    const auto buyer = [&](std::string_view id) {
-        return instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
-    };
-    require<NetworkSaleService>().setup(
-        {.session = &session,
-         .saves = &require<PlayerSaveManager>(),
-         .owned = *_player,
-         .counter = {.avatars = &avatars, .ground = _world->get_fishing_shop()},
-         .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
-                    buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+    _set_up_trade();
     _set_up_fishing();
+    _set_up_world_relays();
     add_new<SharedRescue>("SharedRescue")
         .setup({.session = &session,
                 .avatars = &avatars,
@@ -193,17 +184,63 @@ void MainScene::_start_private_game() {
     session.set_local_appearance_snapshot(look.get_snapshot());
     session.connection_error.connect(
         this, [this](const std::string& message) { instance().log().warning("%s", message); });
-    auto& jobs = require<PlayerJobService>();
-    session.state_changed.connect(&jobs,
-                                  [&](NetworkSession::State) { jobs.follow_session(session.is_host()); });
     session.start_private_host(NetworkSession::DEFAULT_PORT,
                                NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
+}
+
+void MainScene::_set_up_trade() {
+    auto& session = require<NetworkSession>();
+    auto& saves = require<PlayerSaveManager>();
+    auto& avatars = require<PlayerSpawnService>();
+    auto& fishing = require<NetworkFishingService>();
+    auto& sales = require<NetworkSaleService>();
+    const ShopCounter counter{.avatars = &avatars,
+                              .ground = _world->get_fishing_shop(),
+                              .is_fishing = [&fishing](int peer) { return fishing.has_peer_attempt(peer); }};
+    const auto buyer = [&](std::string_view id) {
+        return instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
+    };
+    sales.setup({.session = &session,
+                 .saves = &saves,
+                 .owned = *_player,
+                 .counter = counter,
+                 .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
+                            buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+    require<NetworkShopService>().setup(
+        {.session = &session, .saves = &saves, .owned = *_player, .counter = counter});
+    require<NetworkItemUseService>().setup(
+        {.session = &session, .avatars = &avatars, .saves = &saves, .owned = *_player});
+    require<NetworkFishShowcaseService>().setup(session, avatars, *_player);
+    require<PlayerJobService>().bind_authoritative_services(fishing.local_catch_received,
+                                                            sales.local_sale_finished);
+}
+
+void MainScene::_show_held_item() {
+    auto& spot = require<FishingSpot>();
+    if (spot.state != FishingSpot::READY) return; // it will ask for this when it is
+    const std::string& item_id = _player->hotbar->get_selected_item_id();
+    const bool owns_item = _player->bag->owns_item(item_id);
+    _player->hold_item(owns_item ? _player->item_catalog->get_item_by_id(item_id) : nullptr);
+    require<NetworkItemUseService>().submit_local_equipped(item_id, owns_item);
+    spot.refresh_active_item_status();
+}
+
+// Each hears of a new game in this order.
+void MainScene::_set_up_world_relays() {
+    auto& session = require<NetworkSession>();
+    auto& jobs = require<PlayerJobService>();
+    require<NetworkWorldTimeService>().setup(session, require<WorldTimeService>());
+    require<NetworkWorldWeatherService>().setup(session, require<WorldWeatherService>());
+    session.state_changed.connect(&jobs,
+                                  [&](NetworkSession::State) { jobs.follow_session(session.is_host()); });
+    require<NetworkJobService>().setup(session, jobs);
 }
 
 void MainScene::_set_up_fishing() {
     auto& session = require<NetworkSession>();
     auto& service = require<NetworkFishingService>();
     auto& spot = require<FishingSpot>();
+    auto& uses = require<NetworkItemUseService>();
     service.setup({.session = &session,
                    .avatars = &require<PlayerSpawnService>(),
                    .fishing_spot = &spot,
@@ -213,16 +250,22 @@ void MainScene::_set_up_fishing() {
                 .session = &session,
                 .service = &service,
                 .world_time = &require<WorldTimeService>(),
-                .world_weather = &require<WorldWeatherService>()});
+                .world_weather = &require<WorldWeatherService>(),
+                .use_item = [&uses](const std::string& item_id) { uses.request_use(item_id); }});
     session.remote_recovery_requested.connect(&service, [&service](int peer, const Vec3&) {
         service.cancel_peer_attempt(peer, "Fishing attempt ended.");
     });
-    const auto show_rod = [this, &spot] {
-        if (spot.state == FishingSpot::READY) _player->set_active_item_is_rod(spot.has_active_fishing_rod());
-    };
-    spot.ready_for_equipment_refresh.connect(this, show_rod);
-    _player->hotbar->selected_slot_changed.connect(this, [=](int, const std::string&) { show_rod(); });
-    show_rod();
+    uses.local_item_use_finished.connect(&spot, [&spot](bool accepted, const std::string& message) {
+        spot.status_changed.emit(message);
+        if (accepted) spot.refresh_active_item_status();
+    });
+    auto& showcase = require<NetworkFishShowcaseService>();
+    spot.fish_showcase_toggle_requested.connect(&showcase, [&showcase] { showcase.toggle_selected_fish(); });
+
+    spot.ready_for_equipment_refresh.connect(this, &MainScene::_show_held_item);
+    _player->hotbar->selected_slot_changed.connect(this, &MainScene::_show_held_item);
+    _player->bag->contents_changed.connect(this, &MainScene::_show_held_item);
+    session.state_changed.connect(this, &MainScene::_show_held_item);
 }
 
 void MainScene::set_gameplay_active(bool active) {

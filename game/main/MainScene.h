@@ -29,6 +29,11 @@ private:
     // Every game is hosted, also that of somebody who plays alone.
     void _start_private_game();
     void _set_up_fishing();
+    // What players sell, buy, use and show each other.
+    void _set_up_trade();
+    void _show_held_item();
+    // The host's jobs, time and weather are everybody's.
+    void _set_up_world_relays();
 
     Player* _player = nullptr;
     TestWorld* _world = nullptr;
