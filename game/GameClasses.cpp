@@ -8,7 +8,10 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
+#include "game/main/SharedRescue.h"
+#include "game/main/ShopVisit.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -116,6 +119,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
     classes.add<IdentityBackupService>("IdentityBackupService");
@@ -167,7 +171,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
+    classes.add<SharedRescue>("SharedRescue");
     classes.add<ShopPrompt>("ShopPrompt");
+    classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
