@@ -97,9 +97,7 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
         const auto fish_catch = seller.player.inventory->get_catch_by_id(id);
         ASSERT_TRUE(seller.player.hotbar->assign_fish(3, id));
         market[i].get<PlayerSaveManager>().save_if_dirty();
-        market[i].instance.files().fails = [](Files::Step step, const Files::Path& file) {
-            return step == Files::Step::WRITE && file.string().find("player_save") != std::string::npos;
-        };
+        market[i].spoil_saves(true);
         seller.sales.request_local_sale({id});
         ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
         EXPECT_EQ(seller.take_heard(), (Words{"no 0 Sale could not be completed."}));
@@ -107,7 +105,7 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
         EXPECT_EQ(seller.player.hotbar->get_fish_catch_id(3), id);
         EXPECT_EQ(seller.player.wallet->get_balance(), 0);
 
-        market[i].instance.files().fails = {};
+        market[i].spoil_saves(false);
         market.run(0.2);
         seller.sales.request_local_sale({id}); // the host has let go of the first one
         ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
