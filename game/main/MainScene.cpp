@@ -4,8 +4,10 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/FishingSpot.h"
+#include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/SharedRescue.h"
+#include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/PlayerIdentityStore.h"
@@ -50,7 +52,10 @@ void MainScene::on_ready() {
     require<WorldTimeVisualController>().setup(&require<WorldTimeService>(), _world->get_world_environment(),
                                                _world->get_sun(), &require<WorldWeatherService>(), _player);
     _world->get_fishing_shop()->setup_local_player(_player);
-    require<WaterRecoveryController>().setup(*_player, {}, _ui->get_screen_fade(),
+    const auto pause_fishing = [&spot = require<FishingSpot>()](bool is_rescued) {
+        is_rescued ? spot.begin_water_recovery() : spot.end_water_recovery();
+    };
+    require<WaterRecoveryController>().setup(*_player, pause_fishing, _ui->get_screen_fade(),
                                              _world->get_player_water_triggers(),
                                              _world->get_safe_respawn_points());
     _set_up_belongings();
@@ -80,6 +85,8 @@ void MainScene::_follow_settings() {
                                        wanted.invert_camera_y);
         require<WorldPixelationPostprocess>().set_pixel_size(wanted.world_pixel_size);
         require<UIPixelationPresenter>().set_pixel_size(wanted.ui_pixel_size);
+        require<FishingSpot>().configure_accessibility_auto_click(wanted.auto_click_enabled,
+                                                                  wanted.auto_click_interval);
     });
     settings.load_settings();
 }
@@ -159,7 +166,6 @@ void MainScene::_start_private_game() {
                    .known_players = &known_players,
                    .server_trust = &server_trust,
                    .host_bans = &host_bans});
-    require<FishingSpot>().setup(&session);
     require<IdentityBackupService>().setup(folder, player_identity, host_identity);
     require<NetworkProfileService>().setup(session, profile, look, avatars);
     require<NetworkPlayerListService>().setup({.session = &session,
@@ -176,6 +182,7 @@ void MainScene::_start_private_game() {
          .counter = {.avatars = &avatars, .ground = _world->get_fishing_shop()},
          .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
                     buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+    _set_up_fishing();
     add_new<SharedRescue>("SharedRescue")
         .setup({.session = &session,
                 .avatars = &avatars,
@@ -191,6 +198,31 @@ void MainScene::_start_private_game() {
                                   [&](NetworkSession::State) { jobs.follow_session(session.is_host()); });
     session.start_private_host(NetworkSession::DEFAULT_PORT,
                                NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
+}
+
+void MainScene::_set_up_fishing() {
+    auto& session = require<NetworkSession>();
+    auto& service = require<NetworkFishingService>();
+    auto& spot = require<FishingSpot>();
+    service.setup({.session = &session,
+                   .avatars = &require<PlayerSpawnService>(),
+                   .fishing_spot = &spot,
+                   .saves = &require<PlayerSaveManager>(),
+                   .owned = *_player});
+    spot.setup({.player = _player,
+                .session = &session,
+                .service = &service,
+                .world_time = &require<WorldTimeService>(),
+                .world_weather = &require<WorldWeatherService>()});
+    session.remote_recovery_requested.connect(&service, [&service](int peer, const Vec3&) {
+        service.cancel_peer_attempt(peer, "Fishing attempt ended.");
+    });
+    const auto show_rod = [this, &spot] {
+        if (spot.state == FishingSpot::READY) _player->set_active_item_is_rod(spot.has_active_fishing_rod());
+    };
+    spot.ready_for_equipment_refresh.connect(this, show_rod);
+    _player->hotbar->selected_slot_changed.connect(this, [=](int, const std::string&) { show_rod(); });
+    show_rod();
 }
 
 void MainScene::set_gameplay_active(bool active) {

@@ -13,13 +13,16 @@
 // Somebody who plays, with all that stands on his screen, one unit as large as a pixel of the window.
 struct HudGame : KitGame {
     Player& player;
-    FishingSpot& fishing_spot = root().add_new<FishingSpot>("FishingSpot");
+    FishingSpot& fishing_spot = root().add(instance.make_scene<FishingSpot>("fishing/fishing_spot"));
     UIPixelationPresenter* presenter = nullptr;
     GameUI& ui;
 
     HudGame() : player(_add_player()), ui(_add_ui()) {
         instance.input().load_action_file("input/actions.txt");
         fishing_spot.set_gameplay_input_enabled(true);
+        // Nobody fishes here; the tests say what it tells.
+        fishing_spot.set_frame_enabled(false);
+        fishing_spot.set_unused_input_enabled(false);
     }
     // Screens of a test join before this, at their places in the scene.
     void play() {
