@@ -46,6 +46,7 @@ void FishingSpot::describe(Fields& fields) {
     fields.add("withdrawal_rate", &FishingSpot::withdrawal_rate);
     fields.add("withdrawal_cancel_distance", &FishingSpot::withdrawal_cancel_distance);
     fields.add("withdrawal_surface_clearance", &FishingSpot::withdrawal_surface_clearance);
+    fields.add("bite_wait_multiplier", &FishingSpot::bite_wait_multiplier);
     fields.add("undiscovered_weight_multiplier", &FishingSpot::undiscovered_weight_multiplier);
     fields.add("context_event_tags", &FishingSpot::context_event_tags);
     fields.add("preview_marker_vertical_offset", &FishingSpot::preview_marker_vertical_offset);
@@ -525,7 +526,7 @@ FishingSurfaceSample FishingSpot::resolve_safe_withdrawal_surface(Vec3 from, Vec
                                                 withdrawal_surface_clearance);
 }
 
-double FishingSpot::roll_bite_wait_time() { return BiteWait::roll(_bite_rng); }
+double FishingSpot::roll_bite_wait_time() { return BiteWait::roll(_bite_rng) * bite_wait_multiplier; }
 
 FishingContext FishingSpot::build_network_context(const FishableWaterRegion& region) const {
     FishingContext context{region.location_tags, region.water_type, context_event_tags};

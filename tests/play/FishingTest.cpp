@@ -184,6 +184,7 @@ TEST(Fishing, EverybodyWalksOnWhateverHappens) {
             games.meet();
             games.set_line({.loss = 0.02, .delay = 0.1});
         }
+        games[0].get<FishingSpot>().bite_wait_multiplier = 0.1;
         Angler angler(games, game);
         angler.go_to(POND.bank, POND.middle);
         for (const Mishap* mishap : {&ESCAPE, &MENU, &WATER, &FULL_COOLER, &LOST})

@@ -2,7 +2,6 @@
 
 #include <numeric>
 
-#include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "engine/input/Input.h"
@@ -21,11 +20,6 @@ constexpr size_t PLAYERS = 8;
 constexpr size_t ANGLERS = 4; // the last ones
 constexpr double FRAME = 1.0 / 60;
 
-// Here a fish bites at once.
-struct HungryWater : FishingSpot {
-    double roll_bite_wait_time() override { return 0.1; }
-};
-
 struct Company {
     Platform platform;
     std::vector<std::unique_ptr<Instance>> games;
@@ -41,7 +35,6 @@ struct Company {
                                             .seed = i + 1,
                                             .prints_log = false}));
             add_game_classes(games[i]->classes());
-            games[i]->classes().add<HungryWater>("FishingSpot");
             games[i]->input().load_action_file("input/actions.txt");
             Node& main = games[i]->root().add(games[i]->make_scene("main/main"));
             sessions.push_back(&main.require<NetworkSession>());
@@ -60,6 +53,7 @@ struct Company {
 
     // Puts the anglers on the bank of the pond.
     void go_fishing() {
+        spots[0]->bite_wait_multiplier = 0.01;
         for (size_t i = PLAYERS - ANGLERS; i < PLAYERS; ++i) {
             const Transform bank{.position = {3.4f, 2.5f, 5.6f}};
             const int peer = sessions[i]->get_local_peer_id();

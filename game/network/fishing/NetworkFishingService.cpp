@@ -312,10 +312,15 @@ void NetworkFishingService::_on_input(int sender, const FishingInput& input) {
 
 void NetworkFishingService::_send_snapshots() {
     List snapshots;
-    for (const auto& [peer, attempt] : _attempts)
-        snapshots.push_back(Entries<FishingSnapshot>::write(
-            {attempt.fight, attempt.attempt_id, peer, std::min(attempt.phase, Attempt::FIGHTING),
-             attempt.last_input_sequence, attempt.bobber_position}));
+    for (const auto& [peer, attempt] : _attempts) {
+        const FishingSnapshot snapshot{attempt.fight,
+                                       attempt.attempt_id,
+                                       peer,
+                                       std::min(attempt.phase, Attempt::FIGHTING),
+                                       attempt.last_input_sequence,
+                                       attempt.bobber_position};
+        snapshots.push_back(rounded_for_the_wire(to_value(snapshot)));
+    }
     if (!snapshots.empty()) _tell_everybody(receive_fishing_snapshots, Value(snapshots));
 }
 
