@@ -74,7 +74,10 @@ void MainScene::_show_shop_prompt() {
     const bool may_shop = shop.is_local_player_in_range() &&
                           !require<WaterRecoveryController>().is_recovery_active() &&
                           require<FishingSpot>().can_open_fishing_shop();
-    _ui->set_shop_prompt_visible(may_shop, shop.get_prompt_anchor_position());
+    if (may_shop)
+        _ui->set_shop_prompt_visible(true, shop.get_prompt_anchor_position());
+    else
+        _ui->set_shop_prompt_visible(false);
 }
 
 void MainScene::_follow_settings() {
