@@ -8,12 +8,17 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
+#include "game/main/SharedRescue.h"
+#include "game/main/ShopVisit.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/identity/ServerTrustStore.h"
+#include "game/network/items/NetworkFishShowcaseService.h"
+#include "game/network/items/NetworkItemUseService.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
@@ -24,6 +29,10 @@
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/network/trade/NetworkSaleService.h"
+#include "game/network/trade/NetworkShopService.h"
+#include "game/network/world/NetworkJobService.h"
+#include "game/network/world/NetworkWorldTimeService.h"
+#include "game/network/world/NetworkWorldWeatherService.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerGroundShadow.h"
@@ -110,6 +119,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
     classes.add<IdentityBackupService>("IdentityBackupService");
@@ -119,11 +129,17 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
     classes.add<NetworkFishingService>("NetworkFishingService");
+    classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
+    classes.add<NetworkItemUseService>("NetworkItemUseService");
+    classes.add<NetworkJobService>("NetworkJobService");
     classes.add<NetworkPlayerListService>("NetworkPlayerListService");
     classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
     classes.add<NetworkProfileService>("NetworkProfileService");
     classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
+    classes.add<NetworkShopService>("NetworkShopService");
+    classes.add<NetworkWorldTimeService>("NetworkWorldTimeService");
+    classes.add<NetworkWorldWeatherService>("NetworkWorldWeatherService");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
@@ -155,7 +171,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
+    classes.add<SharedRescue>("SharedRescue");
     classes.add<ShopPrompt>("ShopPrompt");
+    classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
