@@ -79,7 +79,7 @@ void main() {
     float air_part = 1.0; // the road shines through most of the haze
     for (float strength = road.w; strength > 0.0; strength = 0.0) { // an "if" would be worked out by day too
         float aside = aside_of_road(look), shine = shine_of_road(look, aside), near = clamp(1.5 - row * 4.0, 0.0, 1.0);
-        color = mix(color, road.rgb * 1.25, shine * 0.35);
+        color = mix(color, road.rgb * 1.25, shine * 0.35 * (1.0 - near));
         stroke = max(stroke, strokes_at(drifting + 3.1, row, longest, level - 0.7));
         if (shine * stroke * near > 0.3 || glitters_afar(look, aside, shine * (1.0 - near))) {
             color = road.rgb * 3.0;

@@ -89,9 +89,11 @@ def bush(name, wide):
 
 def grows(x, z):
     """Grass doesn't stand on walls, in water, or where many feet go."""
-    steep = max(abs(island.ground(x + d, z) - island.ground(x - d, z)) for d in (.3, .6)) > .25
     at = np.array(x), np.array(z)
-    return not steep and island.path_distance(*at) > 1 and island.shop_yard(*at) < .5 and depth(POND, *at) < -.4
+    if island.path_distance(*at) < 1 or island.shop_yard(*at) > .5 or depth(POND, *at) > -.4:
+        return False
+    low, lower, high, higher = island.height(x + np.array([-.3, -.6, .3, .6]), np.full(4, z))
+    return max(abs(high - low), abs(higher - lower)) < .25
 
 
 def meadow_places(r, count=190):
@@ -102,20 +104,29 @@ def meadow_places(r, count=190):
             yield x, z
 
 
-def shore_places(r):
-    """Where the meadow runs out into sand it has no wall: there grass hides the line between them."""
-    edge = inset(island.spline(island.MEADOW[::6]), .1)
-    for x, z in edge:
-        x, z = x + r.uniform(-.2, .2), z + r.uniform(-.2, .2)
-        if grows(x, z) and depth(island.HEADLAND, np.array(x), np.array(z)) < -.5:
-            yield x, z
+def shore():
+    """Where the meadow runs out into sand, without a wall: pieces of its edge, each with its way out."""
+    edge = island.spline(island.MEADOW[::6], 22)
+    pieces = zip(edge, np.roll(edge, -1, 0), inset(edge, -1) - edge)
+    return [(a, b, out) for a, b, out in pieces if depth(island.HEADLAND, *a) < -.5 and grows(*a)]
+
+
+def fringe(prop, r, edge):
+    """Grass creeps out over the sand, so that no line parts them."""
+    points, faces = [], []
+    for a, b, out in edge:
+        a, b, tip = a - out * .06, b - out * .06, a + (b - a) * r.uniform(-.3, 1.3) + out * r.uniform(.02, .3)
+        faces.append(range(len(points), len(points) + 3))
+        points += [(x, island.ground(x, z) + .015, z) for x, z in (a, tip, b)]
+    prop.add(Shape(points, faces), '90b95d')
+    prop.upward()
 
 
 def grass(seed=9):
     """Tufts all over the meadow, each rooted where it stands: place this one at the world's origin."""
     prop, r = Prop('grass_tufts'), random.Random(seed)
-    points, faces, colors, feet = [], [], [], []
-    for x, z in [*meadow_places(r), *shore_places(r)]:
+    points, faces, colors, feet, edge = [], [], [], [], shore()
+    for x, z in [*meadow_places(r), *(a - out * r.uniform(-.1, .4) for a, _, out in edge if r.random() < .3)]:
         y, turn = island.ground(x, z), r.uniform(0, math.pi)
         for i in range(4):
             out = r.uniform(-1, 1)
@@ -130,6 +141,7 @@ def grass(seed=9):
     prop.add(shape, colors * 2)
     prop.upward()
     prop.swaying(np.array(feet * 2)[:, None, None])
+    fringe(prop, r, edge)
     return prop
 
 
