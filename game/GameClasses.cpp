@@ -4,9 +4,12 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
+#include "game/fishing/FishingPresentation.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/MainScene.h"
+#include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/PlayerIdentityStore.h"
@@ -20,6 +23,7 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
+#include "game/network/trade/NetworkSaleService.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerGroundShadow.h"
@@ -85,6 +89,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
+    classes.add<FishingPresentation>("FishingPresentation");
+    classes.add<FishingSpot>("FishingSpot");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
     classes.add<Gull>("Gull");
@@ -95,9 +101,11 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
+    classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkPlayerListService>("NetworkPlayerListService");
     classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
     classes.add<NetworkProfileService>("NetworkProfileService");
+    classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");

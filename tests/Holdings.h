@@ -1,27 +1,41 @@
 #pragma once
 
+#include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/player/Belongings.h"
+#include "game/progression/PlayerArtUnlocks.h"
 #include "game/progression/PlayerAssetReservationService.h"
+#include "game/progression/PlayerCoolerCapacity.h"
+#include "game/progression/PlayerExperience.h"
+#include "game/progression/PlayerFishingUpgrades.h"
+#include "game/progression/PlayerItemEffects.h"
 #include "tests/TestContent.h"
 
 // What a player owns, wired as in the game.
 struct Holdings {
     std::shared_ptr<const ItemCatalog> items = game_content().get<ItemCatalog>("items/items");
-    PlayerWallet wallet;
-    PlayerBag bag;
     FishInventory cooler;
-    PlayerHotbar hotbar;
-    PlayerAssetReservationService letters;
+    CollectionLog log;
+    PlayerWallet wallet;
     FishSaleService sales;
+    PlayerBag bag;
+    PlayerHotbar hotbar;
+    PlayerFishingUpgrades rod;
+    PlayerItemEffects effects;
+    PlayerCoolerCapacity cooler_size;
+    PlayerArtUnlocks art;
+    PlayerExperience experience;
+    PlayerAssetReservationService letters;
+    const Belongings owned{&cooler,      &log,
+                           &wallet,      &sales,
+                           &bag,         &hotbar,
+                           &rod,         &effects,
+                           &cooler_size, &art,
+                           &experience,  &letters,
+                           items,        game_content().get<FishPool>("fish/pools/fish_catalog")};
 
-    Holdings() {
-        bag.setup(items);
-        hotbar.setup(bag, items, &cooler);
-        letters.setup(wallet, cooler, bag, items);
-        cooler.set_reservation_service(&letters);
-        sales.setup(cooler, wallet, &letters);
-    }
+    Holdings() { owned.set_up(); }
 
     // Puts a new fish into the cooler and tells its id.
     std::string catch_fish(double weight_lb = 2, int quality = FishQuality::BORING) {

@@ -24,6 +24,7 @@
 #include "engine/interface/PictureBox.h"
 #include "engine/interface/Polygon.h"
 #include "engine/interface/ProgressBar.h"
+#include "engine/interface/Rows.h"
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/ShadedBox.h"
 #include "engine/interface/Slider.h"
@@ -41,6 +42,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<BoneAttachment>("BoneAttachment");
     classes.add<Button>("Button");
     classes.add<Camera>("Camera");
+    classes.add<Cells>("Cells");
     classes.add<CharacterBody>("CharacterBody");
     classes.add<CollisionShape>("CollisionShape");
     classes.add<Column>("Column");
@@ -66,6 +68,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<Polygon>("Polygon");
     classes.add<ProgressBar>("ProgressBar");
     classes.add<Row>("Row");
+    classes.add<Rows>("Rows");
     classes.add<ScrollArea>("ScrollArea");
     classes.add<ShadedBox>("ShadedBox");
     classes.add<Slider>("Slider");
@@ -76,4 +79,5 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<Sun>("Sun");
     classes.add<TextArea>("TextArea");
     classes.add<TextField>("TextField");
+    classes.add<Tiles>("Tiles");
 }

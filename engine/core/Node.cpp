@@ -102,8 +102,8 @@ void Node::_leave() {
     _instance = nullptr;
 }
 
-Node* Node::node_at(std::string_view path) {
-    Node* node = this;
+Node* Node::node_at(std::string_view path) const {
+    Node* node = const_cast<Node*>(this);
     while (node && !path.empty()) {
         const size_t end = path.find('/');
         const std::string_view name = path.substr(0, end);
@@ -119,31 +119,35 @@ Node* Node::node_at(std::string_view path) {
     return node;
 }
 
-Node* Node::named(std::string_view name) {
+Node* Node::named(std::string_view name) const {
+    return _first_in_scene([&](const Node& node) { return node._name == name; });
+}
+
+Node* Node::_first_in_scene(const Condition& is_it) const {
     const Node* scene = this;
     int between = 0;
     while (scene->_parent && (!scene->_is_scene_root || between > 0)) {
         between += scene->_scenes_between - scene->_is_scene_root;
         scene = scene->_parent;
     }
-    return scene->_named_below(name, 0);
+    return scene->_first_below(is_it, 0);
 }
 
-Node* Node::_named_below(std::string_view name, int scenes_between) const {
+Node* Node::_first_below(const Condition& is_it, int scenes_between) const {
     for (const auto& child : _children) {
         const int between = scenes_between - child->_scenes_between;
         if (between < 0) continue; // it belongs further out
-        if (between == 0 && child->_name == name) return child.get();
-        if (Node* found = child->_named_below(name, between + child->_is_scene_root)) return found;
+        if (between == 0 && is_it(*child)) return child.get();
+        if (Node* found = child->_first_below(is_it, between + child->_is_scene_root)) return found;
     }
     return nullptr;
 }
 
-void Node::_report_missing(std::string_view name, const std::type_info& type) {
+void Node::_report_missing(std::string_view name, const std::type_info& type) const {
     int status;
     char* class_name = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
-    std::fprintf(stderr, "error: %s has no %s called %.*s\n", _name.c_str(), class_name, int(name.size()),
-                 name.data());
+    std::fprintf(stderr, "error: the scene of %s has no %s%s%.*s\n", _name.c_str(), class_name,
+                 name.empty() ? "" : " called ", int(name.size()), name.data());
     std::abort();
 }
 

@@ -58,40 +58,49 @@ public:
     // Destroys this node and all below it at the end of the frame; outside a running tree, now.
     void free();
 
+    // ---- Finding others. A node that may only be read leads to its neighbours too, as parent() does.
+
     // The node at a path such as "Terrain/Collision" or "../Sun".
-    Node* node_at(std::string_view path);
+    Node* node_at(std::string_view path) const;
     template <class T = Node>
-    T* at(std::string_view path) {
+    T* at(std::string_view path) const {
         return dynamic_cast<T*>(node_at(path));
     }
     // The first node with this name in the scene that this node belongs to, wherever it sits there.
-    Node* named(std::string_view name);
+    Node* named(std::string_view name) const;
     template <class T>
-    T* find(std::string_view name) {
+    T* find(std::string_view name) const {
         return dynamic_cast<T*>(named(name));
     }
     // As find, for parts that a scene must have: ends the program with a clear message when one is missing.
     template <class T>
-    T& require(std::string_view name) {
+    T& require(std::string_view name) const {
         if (T* found = find<T>(name)) return *found;
         _report_missing(name, typeid(T));
     }
+    // The one node of a class in that scene.
     template <class T>
-    T& require_at(std::string_view path) {
+    T& require() const {
+        const auto is_it = [](const Node& node) { return dynamic_cast<const T*>(&node) != nullptr; };
+        if (Node* found = _first_in_scene(is_it)) return dynamic_cast<T&>(*found);
+        _report_missing({}, typeid(T));
+    }
+    template <class T>
+    T& require_at(std::string_view path) const {
         if (T* found = at<T>(path)) return *found;
         _report_missing(path, typeid(T));
     }
     // The first node of a class, this one included, depth first.
     template <class T>
-    T* first() {
-        if (T* self = dynamic_cast<T*>(this)) return self;
+    T* first() const {
+        if (T* self = dynamic_cast<T*>(const_cast<Node*>(this))) return self;
         for (const auto& child : _children)
             if (T* found = child->template first<T>()) return found;
         return nullptr;
     }
     template <class T, class Visitor>
-    void for_each(Visitor&& visit) {
-        if (T* self = dynamic_cast<T*>(this)) visit(*self);
+    void for_each(Visitor&& visit) const {
+        if (T* self = dynamic_cast<T*>(const_cast<Node*>(this))) visit(*self);
         for (Node* child : children()) child->template for_each<T>(visit);
     }
 
@@ -149,8 +158,10 @@ private:
     void _become_ready();
     void _leave();
     void _set_listening(bool listening);
-    Node* _named_below(std::string_view name, int scenes_between) const;
-    [[noreturn]] void _report_missing(std::string_view name, const std::type_info& type);
+    using Condition = std::function<bool(const Node&)>;
+    Node* _first_in_scene(const Condition& is_it) const;
+    Node* _first_below(const Condition& is_it, int scenes_between) const;
+    [[noreturn]] void _report_missing(std::string_view name, const std::type_info& type) const;
 
     std::string _name, _scene_type;
     Node* _parent = nullptr;

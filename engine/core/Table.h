@@ -24,6 +24,14 @@ public:
             if (!read_field(text, value)) refuse(format("\"%s\" is no %s", text, column));
             return value;
         }
+        // As get, for a number from the least to the most.
+        template <class T>
+        T get(std::string_view column, T least, T most) {
+            const T value = get<T>(column);
+            if (value >= least && value <= most) return value;
+            refuse(format("%s must be from %s to %s", column, least, most));
+            return least;
+        }
         // As get, for one word out of a list: its place there.
         size_t get_place(std::string_view column, std::span<const std::string_view> words);
 

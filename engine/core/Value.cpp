@@ -39,15 +39,17 @@ const Value* Dictionary::find(std::string_view key) const {
     return nullptr;
 }
 
+Value* Dictionary::find(std::string_view key) { return const_cast<Value*>(std::as_const(*this).find(key)); }
+
 const Value& Dictionary::operator[](std::string_view key) const {
     static const Value nothing;
     const Value* found = find(key);
     return found ? *found : nothing;
 }
 
-Value& Dictionary::operator[](std::string_view key) {
-    if (const Value* found = find(key)) return const_cast<Value&>(*found);
-    return _entries.emplace_back(Entry{std::string(key), {}}).value;
+Value& Dictionary::set(std::string_view key, Value value) {
+    if (Value* found = find(key)) return *found = std::move(value);
+    return _entries.emplace_back(Entry{std::string(key), std::move(value)}).value;
 }
 
 bool Dictionary::erase(std::string_view key) {

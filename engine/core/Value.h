@@ -31,11 +31,12 @@ public:
         ~Dictionary();
 
         const Value* find(std::string_view key) const;
+        Value* find(std::string_view key);
         bool has(std::string_view key) const { return find(key) != nullptr; }
         // An empty value when there is none.
         const Value& operator[](std::string_view key) const;
-        // Adds an empty value when there is none.
-        Value& operator[](std::string_view key);
+        // Adds the entry, or changes it where it stands.
+        Value& set(std::string_view key, Value value);
         bool erase(std::string_view key);
 
         size_t size() const;

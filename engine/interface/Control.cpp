@@ -274,8 +274,21 @@ void Control::set_can_focus(bool can_focus) {
     if (!can_focus) release_focus();
 }
 
+void Control::set_usable(bool usable) {
+    _is_usable = usable;
+    if (!usable && is_in_tree()) interface()._control_hidden(*this);
+}
+
+bool Control::may_take_focus() const {
+    if (!_can_focus || !is_visible_in_tree()) return false;
+    for (const Node* node = this; node; node = node->parent())
+        if (const auto* control = dynamic_cast<const Control*>(node); control && !control->_is_usable)
+            return false;
+    return true;
+}
+
 void Control::grab_focus() {
-    if (_can_focus && is_visible_in_tree()) interface().set_focused(this);
+    if (may_take_focus()) interface().set_focused(this);
 }
 
 void Control::release_focus() {

@@ -76,6 +76,10 @@ public:
     bool is_visible() const { return _is_visible; }
     void set_visible(bool visible);
     bool is_visible_in_tree() const;
+    // While it isn't usable, nothing in it can be pressed or take the focus, though all can be seen: a page
+    // that is still moving, or one behind a question.
+    bool is_usable() const { return _is_usable; }
+    void set_usable(bool usable);
     // Siblings with a higher z are drawn later and hit earlier; below 0, also before what their parent holds.
     int z() const { return _z; }
     void set_z(int z) { _set(_z, z); }
@@ -110,6 +114,11 @@ public:
     // Does nothing while it is hidden or takes no focus.
     void grab_focus();
     void release_focus();
+    // Keys lead the focus nowhere else once it is in here.
+    bool keeps_focus() const { return _keeps_focus; }
+    void set_keeps_focus(bool keeps_focus) { _keeps_focus = keeps_focus; }
+    // Whether it would get the focus if somebody gave it now.
+    bool may_take_focus() const;
     // Where the focus goes in a direction; the control itself means that it stays. One that can't take it
     // hands it on to its own neighbour. Without one, the nearest control in that direction.
     void set_neighbor(Side side, Control* neighbor) { _neighbors[int(side)] = neighbor; }
@@ -190,7 +199,8 @@ private:
     int _z = 0;
     Align _align = Align::FILL;
     Pointer _pointer = Pointer::STOP;
-    bool _is_visible = true, _clips = false, _can_focus = false, _needs_arrangement = false;
+    bool _is_visible = true, _clips = false, _can_focus = false, _is_usable = true, _keeps_focus = false,
+         _needs_arrangement = false;
     std::shared_ptr<Theme> _theme;
     std::shared_ptr<const Font> _font;
     std::string _font_path, _theme_path; // looked up on entering

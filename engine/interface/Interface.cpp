@@ -24,13 +24,12 @@ constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
 
 Control* control_above(const Control& control) { return dynamic_cast<Control*>(control.parent()); }
 
-Control* root_of(Control& control) {
-    Control* root = &control;
-    while (Control* above = control_above(*root)) root = above;
-    return root;
+// Where keys may lead the focus from a control: to all of its layer, or to what is in the same keeper.
+const Control* reach_of(const Control& control) {
+    const Control* reach = &control;
+    while (const Control* above = reach->keeps_focus() ? nullptr : control_above(*reach)) reach = above;
+    return reach;
 }
-
-bool may_take_focus(const Control& control) { return control.can_focus() && control.is_visible_in_tree(); }
 
 Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
 
@@ -122,7 +121,7 @@ bool Interface::move_focus(Side side) {
     if (!_focused) return false;
     Control* next = _focused->neighbor(side);
     // Who can't take the focus hands it on to its own neighbour.
-    for (std::set<Control*> passed; next && !may_take_focus(*next); next = next->neighbor(side))
+    for (std::set<Control*> passed; next && !next->may_take_focus(); next = next->neighbor(side))
         if (!passed.insert(next).second) return false;
     if (!next)
         next = side == Side::NEXT || side == Side::PREVIOUS ? _in_order(*_focused, side == Side::NEXT)
@@ -134,8 +133,8 @@ bool Interface::move_focus(Side side) {
 
 Control* Interface::_in_order(const Control& from, bool forward) const {
     std::vector<Control*> all;
-    root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
-        if (may_take_focus(control)) all.push_back(&control);
+    reach_of(from)->for_each<Control>([&](Control& control) {
+        if (control.may_take_focus()) all.push_back(&control);
     });
     const size_t place = size_t(std::ranges::find(all, &from) - all.begin());
     return all.empty() ? nullptr : all[(place + (forward ? 1 : all.size() - 1)) % all.size()];
@@ -150,8 +149,8 @@ Control* Interface::_nearest(const Control& from, Side side) const {
     const Rect start = seen_on_window(from, from);
     Control* nearest = nullptr;
     std::tuple least(true, true, INFINITY);
-    root_of(const_cast<Control&>(from))->for_each<Control>([&](Control& control) {
-        if (&control == &from || !may_take_focus(control)) return;
+    reach_of(from)->for_each<Control>([&](Control& control) {
+        if (&control == &from || !control.may_take_focus()) return;
         const Rect there = seen_on_window(control, from);
         const Vec2 between = there.center() - start.center();
         const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
@@ -342,7 +341,7 @@ Control* Interface::control_at(Vec2 window_point) const {
 }
 
 Control* Interface::_hit(Control& control, const Transform2D& above, Vec2 window_point) const {
-    if (!control._is_visible) return nullptr;
+    if (!control._is_visible || !control._is_usable) return nullptr;
     const Transform2D to_window = above * control.transform();
     const Vec2 point = to_window.inverse() * window_point;
     if (!control._extent().contains(point)) return nullptr;

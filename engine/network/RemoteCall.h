@@ -3,6 +3,7 @@
 #include <functional>
 #include <tuple>
 
+#include "engine/core/Entries.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Node.h"
 #include "engine/network/Network.h"
@@ -64,11 +65,11 @@ public:
               (owner->*answer)(sender, arguments...);
           }) {}
 
-    void to(int peer, const Arguments&... arguments) const { send_to(peer, {Value(arguments)...}); }
+    void to(int peer, const Arguments&... arguments) const { send_to(peer, {to_value(arguments)...}); }
     // From a host to every admitted client.
-    void to_all(const Arguments&... arguments) const { send_to_all({Value(arguments)...}, 0); }
+    void to_all(const Arguments&... arguments) const { send_to_all({to_value(arguments)...}, 0); }
     void to_all_but(int peer, const Arguments&... arguments) const {
-        send_to_all({Value(arguments)...}, peer);
+        send_to_all({to_value(arguments)...}, peer);
     }
 
     // Also for the host's own player: he asks himself, and is answered, inside the call.
@@ -85,26 +86,10 @@ private:
         std::tuple<Arguments...> arguments;
         if (list.size() != sizeof...(Arguments)) return;
         const bool fits = [&]<size_t... I>(std::index_sequence<I...>) {
-            return (_read(list[I], std::get<I>(arguments)) && ...);
+            return (from_value(list[I], std::get<I>(arguments)) && ...);
         }
         (std::index_sequence_for<Arguments...>());
         if (fits) std::apply([&](const Arguments&... each) { _answer(sender, each...); }, arguments);
-    }
-
-    static bool _read(const Value& value, Value& out) {
-        out = value;
-        return true;
-    }
-    static bool _read(const Value& value, int& out) {
-        const std::optional<int64_t> number = value.to_integer();
-        out = int(number.value_or(0));
-        return number == out;
-    }
-    template <class T>
-    static bool _read(const Value& value, T& out) {
-        const T* inside = value.get_if<T>();
-        if (inside) out = *inside;
-        return inside;
     }
 
     std::function<void(int, const Arguments&...)> _answer;

@@ -45,9 +45,9 @@ std::shared_ptr<const FishBuyerProfile> FishBuyerProfile::load(Content& content,
         buyer.display_name = row.get<std::string>("name");
         buyer.animal_name_singular = row.get<std::string>("animal");
         buyer.animal_name_plural = row.get<std::string>("animals");
-        buyer.payout_multiplier = row.get<double>("pays");
+        buyer.payout_multiplier = row.get<double>("pays", 0, 10);
         buyer.sale_message_template = row.get<std::string>("message");
-        if (!buyer.is_valid()) row.refuse("has no name or pays nonsense");
+        if (!buyer.is_valid()) row.refuse("has no name");
         return row.is_good() ? std::make_shared<FishBuyerProfile>(std::move(buyer)) : nullptr;
     }
     content.log().error("%s: there is no such buyer", path);

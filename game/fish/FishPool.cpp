@@ -16,12 +16,11 @@ std::shared_ptr<const FishPool> FishPool::load(Content& content, const std::stri
     Table table(content, path);
     for (Table::Row& row : table.rows()) {
         const std::string id = row.get<std::string>("species");
-        if (id == "*") {
+        if (id == "*" && table.rows().size() > 1)
+            row.refuse("stands for all species and needs no others");
+        else if (id == "*")
             pool->candidates = every.candidates;
-            continue;
-        }
-        const auto fish = every.get_fish_by_id(id);
-        if (fish)
+        else if (const auto fish = every.get_fish_by_id(id))
             pool->candidates.push_back(fish);
         else
             row.refuse("is no species");

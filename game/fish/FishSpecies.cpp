@@ -4,8 +4,7 @@
 
 namespace {
 
-constexpr double HEAVIEST_LB = 1000;
-constexpr std::array<std::string_view, 4> WATERS{"none", "fresh", "salt", "both"}; // by mask
+constexpr std::array<std::string_view, 3> WATERS{"fresh", "salt", "both"}; // with the masks 1, 2 and 3
 
 using Profiles = std::map<std::string, std::shared_ptr<const CatchDifficultyProfile>>;
 
@@ -13,12 +12,12 @@ Profiles read_profiles(Content& content) {
     Profiles profiles;
     Table table(content, "fish/catch_profiles");
     for (Table::Row& row : table.rows()) {
-        CatchDifficultyProfile profile{row.get<int>("fewest"), row.get<int>("most"),
-                                       row.get<double>("free_start"), row.get<double>("free_end"),
-                                       row.get<double>("spacing")};
-        if (profile.barrier_count_min < 0 || profile.barrier_count_max < profile.barrier_count_min ||
-            profile.barrier_count_max > 12)
-            row.refuse("has a senseless number of barriers");
+        CatchDifficultyProfile profile;
+        profile.barrier_count_min = row.get<int>("fewest", 0, 12);
+        profile.barrier_count_max = row.get<int>("most", profile.barrier_count_min, 12);
+        profile.first_barrier_margin = row.get<double>("free_start", 0, 0.45);
+        profile.final_barrier_margin = row.get<double>("free_end", 0, 0.45);
+        profile.minimum_barrier_spacing = row.get<double>("spacing", 0.01, 1);
         if (row.is_good())
             profiles[row.get<std::string>("id")] = std::make_shared<CatchDifficultyProfile>(profile);
     }
@@ -59,6 +58,10 @@ std::optional<FishAvailability> read_availability(Table::Row& row) {
     const auto words = row.get<std::vector<std::string>>("bites");
     for (const std::string& word : words)
         if (!read_condition(word, availability)) row.refuse(format("\"%s\" is no condition", word));
+    if ((!availability.allow_day && !availability.allow_night) ||
+        (availability.require_rain && availability.forbid_rain) ||
+        (availability.require_fog && availability.forbid_fog))
+        row.refuse("never bites");
     return words.empty() ? std::nullopt : std::optional(availability);
 }
 
@@ -72,13 +75,13 @@ std::shared_ptr<const FishSpecies> FishSpecies::load(Content& content, const std
         FishData fish;
         fish.id = row.get<std::string>("id");
         fish.display_name = row.get<std::string>("name");
-        fish.allowed_water_types = int(row.get_place("water", WATERS));
+        fish.allowed_water_types = int(row.get_place("water", WATERS)) + 1;
         fish.rarity = FishData::Rarity(row.get_place("rarity", FishData::RARITY_NAMES));
-        fish.base_catch_weight = row.get<double>("chance");
-        fish.weight_min_lb = row.get<double>("lightest");
-        fish.weight_max_lb = row.get<double>("heaviest");
-        fish.sell_value_min = row.get<int>("coins_from");
-        fish.sell_value_max = row.get<int>("coins_to");
+        fish.base_catch_weight = row.get<double>("chance", 0.01, 1000);
+        fish.weight_min_lb = row.get<double>("lightest", 0.01, 1000);
+        fish.weight_max_lb = row.get<double>("heaviest", fish.weight_min_lb, 1000);
+        fish.sell_value_min = row.get<int64_t>("coins_from", 0, 1000000);
+        fish.sell_value_max = row.get<int64_t>("coins_to", fish.sell_value_min, 1000000);
         fish.availability = read_availability(row);
         const auto profile = profiles.find(row.get<std::string>("fight"));
         if (profile != profiles.end()) fish.catch_profile = profile->second;
@@ -86,10 +89,7 @@ std::shared_ptr<const FishSpecies> FishSpecies::load(Content& content, const std
         if (content.has(picture + ".png")) fish.display_texture = picture;
 
         if (fish.display_name.empty()) row.refuse("has no name");
-        if (!fish.catch_profile)
-            row.refuse("has no such fight");
-        else if (!fish.is_selectable() || fish.weight_max_lb > HEAVIEST_LB)
-            row.refuse("has senseless numbers");
+        if (!fish.catch_profile) row.refuse("has no such fight");
         if (row.is_good()) species->candidates.push_back(std::make_shared<FishData>(std::move(fish)));
     }
     return species;

@@ -82,7 +82,7 @@ void CatchController::set_reel_input(bool held) {
 }
 
 void CatchController::handle_primary_pressed() {
-    if (!_is_fighting()) return;
+    if (!is_fighting()) return;
     _reel_input_held = true;
     if (!auto_click_enabled) _click();
 }
@@ -94,7 +94,7 @@ void CatchController::configure_accessibility(bool enabled, double interval) {
 }
 
 void CatchController::advance(double seconds) {
-    if (!_is_fighting()) return;
+    if (!is_fighting()) return;
     if (state == REELING)
         _reel(seconds);
     else

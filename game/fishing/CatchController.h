@@ -55,13 +55,13 @@ public:
     void configure_accessibility(bool enabled, double interval);
     void advance(double seconds);
 
+    bool is_fighting() const { return state == REELING || state == BLOCKED_BY_BARRIER; }
     const std::vector<Barrier>& get_barriers() const { return _barriers; }
 
 protected:
     void on_frame(double seconds) override { advance(seconds); }
 
 private:
-    bool _is_fighting() const { return state == REELING || state == BLOCKED_BY_BARRIER; }
     void _raise_barriers(const CatchDifficultyProfile& profile, int quality, int rarity,
                          double weight_percentile);
     void _reel(double seconds);

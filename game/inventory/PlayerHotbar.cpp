@@ -111,10 +111,9 @@ void PlayerHotbar::_announce(bool also_selection) {
 
 // Copies, since a listener may change the slots.
 void PlayerHotbar::_announce_selection() {
-    const int slot = _selected;
     const AssignmentKind kind = get_selected_assignment_kind();
     const std::string item_id = get_selected_item_id();
-    const std::string identity = kind == FISH ? get_selected_fish_catch_id() : item_id;
-    selected_slot_changed.emit(slot, item_id);
-    selected_assignment_changed.emit(slot, kind, identity);
+    const Assignment assignment{_selected, kind, kind == FISH ? get_selected_fish_catch_id() : item_id};
+    selected_slot_changed.emit(_selected, item_id);
+    selected_assignment_changed.emit(assignment);
 }

@@ -13,8 +13,12 @@ public:
     // In this order, when one call changes both the slots and what is selected.
     Signal<> slots_changed;
     Signal<int, const std::string&> selected_slot_changed; // slot, item id
-    Signal<int, AssignmentKind, const std::string&>
-        selected_assignment_changed; // slot, kind, item or catch id
+    struct Assignment {
+        int slot_index;
+        AssignmentKind kind;
+        std::string identity; // of the item or of the catch
+    };
+    Signal<const Assignment&> selected_assignment_changed;
 
     void setup(PlayerBag& bag, std::shared_ptr<const ItemCatalog> catalog,
                FishInventory* fish_inventory = nullptr);

@@ -50,14 +50,14 @@ std::shared_ptr<const ItemCatalog> ItemCatalog::load(Content& content, const std
         item.description = row.get<std::string>("description");
         item.category = ItemData::Category(row.get_place("category", ItemData::CATEGORY_NAMES));
         item.bait_tags = row.get<std::vector<std::string>>("bait_tags");
-        item.max_stack = row.get<int>("stack");
+        item.max_stack = row.get<int>("stack", 1, LARGEST_STACK);
         item.stackable = item.max_stack > 1;
         read_uses(row, item);
         const std::string picture = "art/exported/items/" + item.item_id;
         if (content.has(picture + ".png")) item.icon = picture;
 
-        if (!item.is_valid() || item.max_stack > LARGEST_STACK)
-            row.refuse("has no name or a senseless stack");
+        if (!item.is_valid()) row.refuse("has no name");
+        if (item.category == ItemData::BAIT && !item.is_bait()) row.refuse("is a bait for nothing");
         if (row.is_good()) catalog->items.push_back(std::move(item));
     }
     return catalog;

@@ -50,15 +50,15 @@ Dictionary make_job(const DailyJob& job) {
                     {"target", job.target},
                     {"fish_coin", job.fish_coin},
                     {"experience", job.experience}};
-    if (const Condition* condition = condition_of(job.kind)) made[condition->key] = job.condition;
+    if (const Condition* condition = condition_of(job.kind)) made.set(condition->key, job.condition);
     return made;
 }
 
 Dictionary make_species_job(const FishData& fish) {
     Dictionary made = make_job(SPECIES_CATCH);
-    made["id"] = format(SPECIES_CATCH.id, fish.id);
-    made["description"] = format(SPECIES_CATCH.description, Text::lower(fish.display_name));
-    made["fish_id"] = fish.id;
+    made.set("id", format(SPECIES_CATCH.id, fish.id));
+    made.set("description", format(SPECIES_CATCH.description, Text::lower(fish.display_name)));
+    made.set("fish_id", fish.id);
     return made;
 }
 

@@ -66,8 +66,8 @@ void PlayerJobService::setup(const Collaborators& collaborators) {
     _others = collaborators;
     _state.daily_clock_hour = _others.world_time->get_time_hours();
     _others.world_time->natural_time_advanced.connect(this, &PlayerJobService::_on_time_advanced);
-    _others.collection->collection_changed.connect(this, &PlayerJobService::_announce_progress);
-    _others.experience->experience_changed.connect(this, &PlayerJobService::_announce_progress);
+    _others.owned.collection_log->collection_changed.connect(this, &PlayerJobService::_announce_progress);
+    _others.owned.experience->experience_changed.connect(this, &PlayerJobService::_announce_progress);
 }
 
 void PlayerJobService::set_save_manager(PlayerSaveManager* save_manager) { _save_manager = save_manager; }
@@ -138,7 +138,7 @@ Dictionary PlayerJobService::_make_board(const std::string& plan_id, int64_t cyc
     // A weather that a job needs comes twice, if the day is still long enough.
     const bool allow_weather_jobs = JobCatalog::WEATHER_SEGMENT_COUNT - anchor >= 2;
     const List jobs =
-        JobCatalog::generate_daily_jobs(plan_id, _others.catalog->candidates, allow_weather_jobs);
+        JobCatalog::generate_daily_jobs(plan_id, _others.owned.fish_catalog->candidates, allow_weather_jobs);
     return {{"plan_id", plan_id},
             {"cycle", cycle},
             {"schedule_anchor_index", anchor},
@@ -192,7 +192,7 @@ bool PlayerJobService::apply_remote_board(const Value& board) {
 
 Dictionary PlayerJobService::get_host_board_network_data() const {
     Dictionary data = _state.host_board;
-    if (!data.empty()) data["daily_clock_hour"] = _state.daily_clock_hour;
+    if (!data.empty()) data.set("daily_clock_hour", _state.daily_clock_hour);
     return data;
 }
 
@@ -219,10 +219,9 @@ void PlayerJobService::_on_catch_received(const std::shared_ptr<FishCatch>& fish
     changed.emit();
 }
 
-void PlayerJobService::_on_sale_finished(const std::string&, bool is_accepted, const std::string&,
-                                         const std::vector<std::string>& catch_ids, int64_t) {
-    if (!_is_progression_ready || !is_accepted || catch_ids.empty()) return;
-    const auto sold = int64_t(catch_ids.size());
+void PlayerJobService::_on_sale_finished(const FishSaleOutcome& sale) {
+    if (!_is_progression_ready || !sale.accepted || sale.catch_ids.empty()) return;
+    const auto sold = int64_t(sale.catch_ids.size());
     _state.fish_sold = std::min(_state.fish_sold + sold, MAX_PROGRESS_VALUE);
     for (const Value& job : get_daily_jobs())
         if (number(job["kind"]) == JobCatalog::SELL_TOTAL) _advance(job, sold);
@@ -283,27 +282,30 @@ List PlayerJobService::get_daily_jobs() const {
             if (reward["source_plan_id"].text_or("") == _state.active_plan_id &&
                 reward["source_job_id"].text_or("") == id && pending++ == 0)
                 claim_id = reward["claim_id"].text_or("");
-        row["progress"] =
-            progress == _state.daily_progress.end() ? 0 : std::min(progress->second, number(row["target"]));
-        row["completed_count"] = int(_state.daily_completions.contains(id));
-        row["pending_count"] = pending;
-        row["claim_id"] = claim_id;
-        row["claimable"] = pending > 0;
+        row.set("progress", progress == _state.daily_progress.end()
+                                ? 0
+                                : std::min(progress->second, number(row["target"])));
+        row.set("completed_count", int(_state.daily_completions.contains(id)));
+        row.set("pending_count", pending);
+        row.set("claim_id", claim_id);
+        row.set("claimable", pending > 0);
         rows.push_back(std::move(row));
     }
     return rows;
 }
 
 List PlayerJobService::get_lifetime_jobs() const {
-    const auto species = std::ranges::count_if(
-        _others.catalog->candidates, [](const auto& fish) { return fish && fish->is_selectable(); });
+    const auto species = std::ranges::count_if(_others.owned.fish_catalog->candidates, [](const auto& fish) {
+        return fish && fish->is_selectable();
+    });
     List rows = JobCatalog::visible_lifetime_jobs(species, _state.lifetime_claimed);
     for (Value& job : rows) {
         Dictionary& row = *job.to_dictionary();
         const int64_t target = number(row["target"]);
-        row["progress"] = std::min(_lifetime_progress(number(row["kind"])), target);
+        row.set("progress", std::min(_lifetime_progress(number(row["kind"])), target));
         const bool is_complete = number(row["progress"]) >= target;
-        row["complete"] = row["claimable"] = is_complete;
+        row.set("complete", is_complete);
+        row.set("claimable", is_complete);
     }
     return rows;
 }
@@ -315,12 +317,12 @@ int64_t PlayerJobService::_lifetime_progress(int64_t kind) const {
     case JobCatalog::SELL_TOTAL:
         return _state.fish_sold;
     case JobCatalog::REACH_LEVEL:
-        return _others.experience->get_level();
+        return _others.owned.experience->get_level();
     case JobCatalog::DISCOVER_SPECIES:
-        return int64_t(_others.collection->get_discovered_ids().size());
+        return int64_t(_others.owned.collection_log->get_discovered_ids().size());
     case JobCatalog::MASTER_QUALITIES:
-        return std::ranges::count_if(_others.catalog->candidates, [this](const auto& fish) {
-            return fish && _others.collection->has_mastered(fish->id);
+        return std::ranges::count_if(_others.owned.fish_catalog->candidates, [this](const auto& fish) {
+            return fish && _others.owned.collection_log->has_mastered(fish->id);
         });
     default:
         return 0;
@@ -330,7 +332,7 @@ int64_t PlayerJobService::_lifetime_progress(int64_t kind) const {
 // ---- Payment
 
 bool PlayerJobService::claim(const std::string& claim_id) {
-    if (claim_id.empty() || !_others.wallet || !_others.experience) return false;
+    if (claim_id.empty()) return false;
     List& pending = _state.pending_rewards;
     for (size_t i = 0; i < pending.size(); ++i)
         if (pending[i]["claim_id"].text_or("") == claim_id)
@@ -346,36 +348,30 @@ bool PlayerJobService::claim(const std::string& claim_id) {
 
 bool PlayerJobService::_pay(const Value& job, const std::function<void()>& take) {
     const State before = _state;
-    const int64_t balance = _others.wallet->get_balance();
-    const int64_t total_experience = _others.experience->get_total_experience();
     const int64_t fish_coin = number(job["fish_coin"]), experience = number(job["experience"]);
-    take();
-    if (!_pay_and_save(fish_coin, experience)) {
-        _others.wallet->restore_balance(balance);
-        _others.experience->restore_total_experience(total_experience);
+    const auto pay = [&] {
+        take();
+        changed.emit();
+        return _others.owned.wallet->credit(fish_coin) &&
+               (experience == 0 || _others.owned.experience->award_experience(experience));
+    };
+    const auto take_back = [&] {
         _state = before;
         changed.emit();
-        return false;
-    }
-    reward_claimed.emit(job["title"].text_or("job"), fish_coin, experience);
+    };
+    if (!_save_manager || !_save_manager->commit(pay, take_back)) return false;
+    reward_claimed.emit({job["title"].text_or("job"), fish_coin, experience});
     status_changed.emit(format("payment received — $%d and %d xp", fish_coin, experience));
     changed.emit();
     return true;
-}
-
-bool PlayerJobService::_pay_and_save(int64_t fish_coin, int64_t experience) {
-    if (!_others.wallet->credit(fish_coin)) return false;
-    if (experience > 0 && !_others.experience->award_experience(experience)) return false;
-    changed.emit();
-    return _save_manager && _save_manager->save_if_dirty();
 }
 
 // ---- The save
 
 Dictionary PlayerJobService::to_save_data() const {
     Dictionary progress, completions;
-    for (const auto& [id, count] : _state.daily_progress) progress[id] = count;
-    for (const std::string& id : _state.daily_completions) completions[id] = 1;
+    for (const auto& [id, count] : _state.daily_progress) progress.set(id, count);
+    for (const std::string& id : _state.daily_completions) completions.set(id, 1);
     return {{"format_version", FORMAT_VERSION},
             {"host_board", _state.host_board},
             {"active_plan_id", _state.active_plan_id},

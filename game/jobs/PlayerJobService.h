@@ -7,15 +7,13 @@
 
 #include "engine/core/Node.h"
 #include "engine/core/Value.h"
+#include "game/economy/FishSaleOutcome.h"
 #include "game/fish/FishCatch.h"
+#include "game/player/Belongings.h"
 
-class CollectionLog;
-class PlayerExperience;
 class PlayerSaveManager;
-class PlayerWallet;
 class WorldTimeService;
 class WorldWeatherService;
-struct FishPool;
 
 // The jobs of this machine's player. The host makes a new board every day at 8:00, with the weather of that
 // day; who has joined gets the host's board and checks it. What a job pays waits until the player claims it.
@@ -26,10 +24,7 @@ public:
     static constexpr size_t MAX_PENDING_REWARDS = 64, MAX_LIFETIME_CLAIMS = 64;
 
     struct Collaborators {
-        PlayerWallet* wallet = nullptr;
-        PlayerExperience* experience = nullptr;
-        CollectionLog* collection = nullptr;
-        std::shared_ptr<const FishPool> catalog = nullptr;
+        Belongings owned{};
         WorldTimeService* world_time = nullptr;
         WorldWeatherService* world_weather = nullptr;
     };
@@ -40,9 +35,7 @@ public:
     void follow_session(bool is_host);
 
     using CatchSignal = Signal<const std::shared_ptr<FishCatch>&>;
-    // Request id, whether it was accepted, message, ids of the sold fish, payout.
-    using SaleSignal =
-        Signal<const std::string&, bool, const std::string&, const std::vector<std::string>&, int64_t>;
+    using SaleSignal = Signal<const FishSaleOutcome&>;
     // Fish that were stored and sales that were paid: nothing else makes progress.
     void bind_authoritative_services(CatchSignal& local_catch_received, SaleSignal& local_sale_finished);
 
@@ -53,7 +46,11 @@ public:
     Signal<> changed;       // anything that is shown or saved
     Signal<> board_changed; // the host has a new board for everybody, or an old one again
     Signal<const std::string&> status_changed;
-    Signal<const std::string&, int64_t, int64_t> reward_claimed; // title, fish coin, experience
+    struct Reward {
+        std::string title;
+        int64_t fish_coin, experience;
+    };
+    Signal<const Reward&> reward_claimed;
 
     // ---- What is to be done, and what it pays
 
@@ -115,15 +112,13 @@ private:
 
     void _on_time_advanced(double hours);
     void _on_catch_received(const std::shared_ptr<FishCatch>& fish_catch);
-    void _on_sale_finished(const std::string& request_id, bool is_accepted, const std::string& message,
-                           const std::vector<std::string>& catch_ids, int64_t payout);
+    void _on_sale_finished(const FishSaleOutcome& sale);
     void _announce_progress();
 
     bool _counts(const Value& job, const FishCatch& fish_catch) const;
     void _advance(const Value& job, int64_t amount);
     int64_t _lifetime_progress(int64_t kind) const;
     bool _pay(const Value& job, const std::function<void()>& take);
-    bool _pay_and_save(int64_t fish_coin, int64_t experience);
 
     Collaborators _others;
     Ref<PlayerSaveManager> _save_manager;

@@ -23,6 +23,7 @@ private:
     void _continue_progress();
     // Every game is hosted, also that of somebody who plays alone.
     void _start_private_game();
+    void _set_up_fishing();
 
     Player* _player = nullptr;
     TestWorld* _world = nullptr;

@@ -14,9 +14,7 @@ void SharedRescue::setup(const Collaborators& collaborators) {
     _with.recovery->local_respawn_completed.connect(this, &SharedRescue::_on_local_respawn_completed);
     _with.session->remote_recovery_requested.connect(this, &SharedRescue::_on_remote_recovery_requested);
     _with.session->remote_recovery_presentation_changed.connect(
-        this, [this](int peer_id, bool active, const std::string&) {
-            _on_remote_recovery_presentation_changed(peer_id, active);
-        });
+        this, &SharedRescue::_on_remote_recovery_presentation_changed);
 }
 
 void SharedRescue::_on_water_recovery_starting() {
@@ -46,9 +44,10 @@ void SharedRescue::_on_remote_recovery_requested(int peer_id, const Vec3& entry_
     _with.session->publish_authoritative_teleport(peer_id);
 }
 
-void SharedRescue::_on_remote_recovery_presentation_changed(int peer_id, bool active) {
-    Player* avatar = _with.avatars->get_avatar(peer_id);
-    if (!avatar || peer_id == _with.session->get_local_peer_id()) return;
-    avatar->set_water_recovery_active(active);
-    avatar->set_remote_recovery_presentation(active);
+void SharedRescue::_on_remote_recovery_presentation_changed(
+    const NetworkSession::RecoveryPresentation& shown) {
+    Player* avatar = _with.avatars->get_avatar(shown.peer_id);
+    if (!avatar || shown.peer_id == _with.session->get_local_peer_id()) return;
+    avatar->set_water_recovery_active(shown.active);
+    avatar->set_remote_recovery_presentation(shown.active);
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core/Node.h"
+#include "game/network/session/NetworkSession.h"
 #include "game/world/SafeRespawnPoint.h"
 
-class NetworkSession;
 class Player;
 class PlayerSpawnService;
 class WaterRecoveryController;
@@ -26,7 +26,7 @@ private:
     void _on_water_recovery_finished();
     void _on_local_respawn_completed(Vec3 entry_position);
     void _on_remote_recovery_requested(int peer_id, const Vec3& entry_position);
-    void _on_remote_recovery_presentation_changed(int peer_id, bool active);
+    void _on_remote_recovery_presentation_changed(const NetworkSession::RecoveryPresentation& shown);
 
     Collaborators _with;
     std::vector<Ref<SafeRespawnPoint>> _safe_points;

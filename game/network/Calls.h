@@ -38,8 +38,25 @@ enum class Call : uint16_t {
     // The player list
     SUBMIT_BLOCK_POLICY = 40,
 
-    // Fishing: 50 to 69
+    // Fishing
+    SUBMIT_CAST_REQUEST = 50,
+    RECEIVE_CAST_ACCEPTED = 51,
+    RECEIVE_CAST_REJECTED = 52,
+    SUBMIT_FISHING_INPUT = 53,
+    RECEIVE_BITE_STARTED = 54,
+    RECEIVE_FISHING_SNAPSHOTS = 55,
+    SUBMIT_FISHING_CANCEL = 56,
+    RECEIVE_CAPACITY_PROBE = 57,
+    SUBMIT_CAPACITY_RESPONSE = 58,
+    RECEIVE_TARGET_OUTCOME = 59,
+    RECEIVE_PUBLIC_OUTCOME = 60,
+    ACKNOWLEDGE_FISHING_RESULT = 61,
+
     // Selling and buying: 70 to 79
+    SUBMIT_SALE_REQUEST = 70,
+    RECEIVE_SALE_RESULT = 71,
+    ACKNOWLEDGE_SALE_RESULT = 72,
+
     // Using, wearing and showing items: 80 to 89
     // Drawing: 90 to 109
     // Chat: 110 to 119

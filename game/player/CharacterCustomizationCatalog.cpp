@@ -160,9 +160,9 @@ Dictionary Catalog::default_snapshot() const {
     for (const Feature& found : FEATURE_CATEGORIES) {
         const Options& options = options_for(found.category_id);
         if (_find(found.category_id, found.preferred_id))
-            snapshot[found.category_id] = found.preferred_id;
+            snapshot.set(found.category_id, found.preferred_id);
         else if (options.size() > 1)
-            snapshot[found.category_id] = options[1].id;
+            snapshot.set(found.category_id, options[1].id);
     }
     return snapshot;
 }
@@ -182,9 +182,9 @@ Dictionary Catalog::sanitized_snapshot(const Value& snapshot) const {
     for (const std::string_view category_id : CATEGORY_IDS) {
         const Value& value = snapshot[category_id];
         if (category_id == SCALE_CATEGORY_ID)
-            sound[category_id] = character_scale(value);
+            sound.set(category_id, character_scale(value));
         else if (const Option* option = _find(category_id, Json::text_of(value)))
-            sound[category_id] = option->id;
+            sound.set(category_id, option->id);
     }
     return sound;
 }

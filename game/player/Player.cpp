@@ -399,7 +399,7 @@ void Player::set_remote_recovery_presentation(bool active) {
 }
 
 Vec3 Player::get_cast_origin_position() const {
-    auto* origin = const_cast<Player*>(this)->find<Node3D>("CastOrigin");
+    const auto* origin = find<Node3D>("CastOrigin");
     return origin ? origin->world_position() : get_body_center_position();
 }
 

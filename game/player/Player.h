@@ -2,30 +2,20 @@
 
 #include "engine/core/Value.h"
 #include "engine/physics/CharacterBody.h"
+#include "game/player/Belongings.h"
 #include "game/player/HeldSwitch.h"
 #include "game/player/MovementSnapshot.h"
 #include "game/player/PlayerCamera.h"
 #include "game/player/PlayerLook.h"
 #include "game/player/PredictedPath.h"
 
-class CollectionLog;
 class ControllerMappingManager;
-class FishInventory;
-class FishSaleService;
-class PlayerArtUnlocks;
-class PlayerBag;
-class PlayerCoolerCapacity;
-class PlayerExperience;
-class PlayerFishingUpgrades;
-class PlayerHotbar;
-class PlayerItemEffects;
-class PlayerWallet;
 struct ItemData;
 
 // An animal on the island and everything that its player owns. It is moved in one of three ways: by the
 // player of this machine; on the host by what a joined player sends; or, for a joined player, after what the
 // host tells of it.
-class Player : public CharacterBody {
+class Player : public CharacterBody, public Belongings {
 public:
     Player();
     static void describe(Fields& fields);
@@ -38,20 +28,6 @@ public:
                                       CHARACTER_WALKING_SHOW_ANIMATION = "walking_show";
     static constexpr std::string_view FIGHTING_EYES_ID = "alligator_eyes";
     static constexpr double BASE_REEL_SPEED = 0.16;
-
-    // ---- What the player owns. Only those of this machine's player are filled, saved and shown.
-
-    FishInventory* inventory = nullptr;
-    CollectionLog* collection_log = nullptr;
-    PlayerWallet* wallet = nullptr;
-    FishSaleService* fish_sale_service = nullptr;
-    PlayerBag* bag = nullptr;
-    PlayerHotbar* hotbar = nullptr;
-    PlayerFishingUpgrades* fishing_upgrades = nullptr;
-    PlayerItemEffects* item_effects = nullptr;
-    PlayerCoolerCapacity* cooler_capacity = nullptr;
-    PlayerArtUnlocks* art_unlocks = nullptr;
-    PlayerExperience* experience = nullptr;
 
     double reel_speed = BASE_REEL_SPEED;
     int click_power = 1;

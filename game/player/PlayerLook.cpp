@@ -171,7 +171,7 @@ void PlayerLook::set_bobbing(bool is_bobbing) {
 void PlayerLook::present(const Dictionary& appearance, bool is_fighting) {
     if (!_visuals) return;
     Dictionary presented = appearance;
-    if (is_fighting) presented["eyes"] = Player::FIGHTING_EYES_ID;
+    if (is_fighting) presented.set("eyes", Player::FIGHTING_EYES_ID);
     PlayerVisualPresenter::apply_appearance(*_visuals, presented);
 }
 

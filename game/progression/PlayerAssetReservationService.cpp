@@ -105,7 +105,7 @@ bool PlayerAssetReservationService::is_fish_reserved(std::string_view catch_id) 
 }
 
 bool PlayerAssetReservationService::can_commit(const std::string& reservation_id) const {
-    const Value attachment = get_reservation(reservation_id);
+    const Dictionary attachment = get_reservation(reservation_id);
     switch (integer(attachment["type"])) {
     case FISH_COIN:
         return _wallet && _wallet->can_afford(integer(attachment["amount"]));

@@ -37,7 +37,7 @@ bool PlayerExperience::award_experience(int64_t amount) {
     _total += added;
     const int64_t total = _total, level = get_level();
     experience_changed.emit(total, level);
-    experience_awarded.emit(added, previous_total, total, previous_level, level);
+    experience_awarded.emit({added, previous_total, total, previous_level, level});
     return true;
 }
 

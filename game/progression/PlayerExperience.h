@@ -10,8 +10,10 @@ public:
     static constexpr int64_t MAX_LEVEL = 100000;
 
     Signal<int64_t, int64_t> experience_changed; // total, level
-    // Amount, then the total and the level before and after, as (amount, total, total, level, level).
-    Signal<int64_t, int64_t, int64_t, int64_t, int64_t> experience_awarded;
+    struct Award {
+        int64_t amount, previous_total, new_total, previous_level, new_level;
+    };
+    Signal<const Award&> experience_awarded;
 
     static int64_t experience_required_for_next_level(int64_t level);
     // The total at which a level begins.

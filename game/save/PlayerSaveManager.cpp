@@ -32,26 +32,22 @@ void PlayerSaveManager::describe(Fields& fields) {
 }
 
 void PlayerSaveManager::setup(const Stores& stores) {
-    const auto& s = stores;
-    if (!s.inventory || !s.collection_log || !s.wallet || !s.catalog || !s.bag || !s.hotbar ||
-        !s.item_catalog || !s.fishing_upgrades || !s.cooler_capacity || !s.art_unlocks || !s.experience ||
-        !s.world_time || !s.world_weather || !s.jobs) {
-        instance().log().error("PlayerSaveManager setup is missing required references.");
-        return;
-    }
+    if (!stores.owned.is_whole() || !stores.world_time || !stores.world_weather || !stores.jobs)
+        return instance().log().error("PlayerSaveManager setup is missing required references.");
     _stores = stores;
+    const Belongings& own = stores.owned;
     const auto mark_dirty = &PlayerSaveManager::_mark_dirty;
-    s.inventory->catches_changed.connect(this, mark_dirty);
-    s.collection_log->collection_changed.connect(this, mark_dirty);
-    s.wallet->balance_changed.connect(this, mark_dirty);
-    s.bag->contents_changed.connect(this, mark_dirty);
-    s.hotbar->slots_changed.connect(this, mark_dirty);
-    s.hotbar->selected_slot_changed.connect(this, mark_dirty);
-    s.fishing_upgrades->upgrades_changed.connect(this, mark_dirty);
-    s.cooler_capacity->capacity_changed.connect(this, mark_dirty);
-    s.art_unlocks->unlocks_changed.connect(this, mark_dirty);
-    s.experience->experience_changed.connect(this, mark_dirty);
-    s.jobs->changed.connect(this, mark_dirty);
+    own.inventory->catches_changed.connect(this, mark_dirty);
+    own.collection_log->collection_changed.connect(this, mark_dirty);
+    own.wallet->balance_changed.connect(this, mark_dirty);
+    own.bag->contents_changed.connect(this, mark_dirty);
+    own.hotbar->slots_changed.connect(this, mark_dirty);
+    own.hotbar->selected_slot_changed.connect(this, mark_dirty);
+    own.fishing_upgrades->upgrades_changed.connect(this, mark_dirty);
+    own.cooler_capacity->capacity_changed.connect(this, mark_dirty);
+    own.art_unlocks->unlocks_changed.connect(this, mark_dirty);
+    own.experience->experience_changed.connect(this, mark_dirty);
+    stores.jobs->changed.connect(this, mark_dirty);
 }
 
 // ---- Saving
@@ -81,6 +77,15 @@ bool PlayerSaveManager::save_now() {
     return true;
 }
 
+bool PlayerSaveManager::commit(const std::function<bool()>& change, const std::function<void()>& take_back) {
+    const std::function<void()> put_back = _stores.owned.remember();
+    if (change() && save_if_dirty()) return true;
+    put_back();
+    if (take_back) take_back();
+    save_if_dirty();
+    return false;
+}
+
 bool PlayerSaveManager::save_world_time_checkpoint() {
     if (!_can_save()) return false;
     _is_dirty = true;
@@ -91,8 +96,9 @@ void PlayerSaveManager::on_leave() { save_if_dirty(); }
 
 Value PlayerSaveManager::content() const {
     const Stores& s = _stores;
+    const Belongings& own = s.owned;
     List catches, items;
-    for (const auto& fish_catch : s.inventory->get_all_catches()) {
+    for (const auto& fish_catch : own.inventory->get_all_catches()) {
         if (!fish_catch->is_valid()) {
             instance().log().warning(
                 "Player save aborted because inventory contains an invalid runtime catch.");
@@ -100,12 +106,12 @@ Value PlayerSaveManager::content() const {
         }
         catches.push_back(fish_catch->to_save_dict());
     }
-    for (const OwnedItem& item : s.bag->get_all_items()) items.push_back(item.to_save_dict());
+    for (const OwnedItem& item : own.bag->get_all_items()) items.push_back(item.to_save_dict());
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
-    for (const auto& [id, mask] : s.collection_log->get_discovered_quality_masks()) masks[id] = mask;
+    for (const auto& [id, mask] : own.collection_log->get_discovered_quality_masks()) masks.set(id, mask);
 
-    const int64_t balance = s.wallet->get_balance(), sequence = s.inventory->get_next_catch_sequence();
+    const int64_t balance = own.wallet->get_balance(), sequence = own.inventory->get_next_catch_sequence();
     const Dictionary jobs = s.jobs->to_save_data();
     // What would not be read again is not written.
     if (balance > LoadSnapshot::MAX_SAFE_BALANCE || sequence > FishCatch::MAX_SAFE_SEQUENCE ||
@@ -114,17 +120,17 @@ Value PlayerSaveManager::content() const {
     return Dictionary{
         {"save_version", SAVE_VERSION},
         {"wallet", Dictionary{{"balance", balance}}},
-        {"collection", Dictionary{{"discovered_fish_ids", list(s.collection_log->get_discovered_ids())},
+        {"collection", Dictionary{{"discovered_fish_ids", list(own.collection_log->get_discovered_ids())},
                                   {"discovered_quality_masks", masks}}},
         {"inventory", Dictionary{{"next_catch_sequence", sequence}, {"catches", catches}}},
-        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", list(s.bag->get_unlocked_bait_ids())}}},
-        {"hotbar", Dictionary{{"selected_slot", s.hotbar->get_selected_slot()},
-                              {"slots", list(s.hotbar->get_slots())},
-                              {"fish_slots", list(s.hotbar->get_fish_slots())}}},
-        {"upgrades", s.fishing_upgrades->to_save_data()},
-        {"cooler", s.cooler_capacity->to_save_data()},
-        {"art", s.art_unlocks->to_save_data()},
-        {"experience", s.experience->to_save_data()},
+        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", list(own.bag->get_unlocked_bait_ids())}}},
+        {"hotbar", Dictionary{{"selected_slot", own.hotbar->get_selected_slot()},
+                              {"slots", list(own.hotbar->get_slots())},
+                              {"fish_slots", list(own.hotbar->get_fish_slots())}}},
+        {"upgrades", own.fishing_upgrades->to_save_data()},
+        {"cooler", own.cooler_capacity->to_save_data()},
+        {"art", own.art_unlocks->to_save_data()},
+        {"experience", own.experience->to_save_data()},
         {"world",
          Dictionary{{"time_hours", s.world_time->get_persistent_time_hours()},
                     {"weather", s.world_weather->get_persistent_weather()},
@@ -148,8 +154,8 @@ PlayerSaveManager::Reading PlayerSaveManager::_read() {
     }
     const Dictionary current = migrate_save(std::move(*save), reading.version);
     if (!current.empty())
-        reading.snapshot =
-            LoadSnapshot::read(current, *_stores.catalog, *_stores.item_catalog, instance().log());
+        reading.snapshot = LoadSnapshot::read(current, *_stores.owned.fish_catalog,
+                                              *_stores.owned.item_catalog, instance().log());
     if (!reading.snapshot) reading.problem = current.empty() ? &UNSUPPORTED : &INVALID;
     return reading;
 }
@@ -190,18 +196,19 @@ bool PlayerSaveManager::load_player_data() {
 
 bool PlayerSaveManager::_apply(const LoadSnapshot& from) {
     const Stores& to = _stores;
-    bool is_taken = to.inventory->replace_all_catches(from.catches, from.next_catch_sequence);
+    const Belongings& own = to.owned;
+    bool is_taken = own.inventory->replace_all_catches(from.catches, from.next_catch_sequence);
     is_taken &=
-        to.collection_log->replace_discovery_state(from.discovered_ids, from.discovered_quality_masks);
-    is_taken &= to.wallet->restore_balance(from.wallet_balance);
-    is_taken &= to.bag->replace_all_items(from.bag_items) &&
-                to.bag->replace_unlocked_bait_ids(from.unlocked_bait_ids);
+        own.collection_log->replace_discovery_state(from.discovered_ids, from.discovered_quality_masks);
+    is_taken &= own.wallet->restore_balance(from.wallet_balance);
+    is_taken &= own.bag->replace_all_items(from.bag_items) &&
+                own.bag->replace_unlocked_bait_ids(from.unlocked_bait_ids);
     is_taken &=
-        to.hotbar->replace_state(from.hotbar_slots, from.selected_hotbar_slot, from.fish_hotbar_slots);
-    is_taken &= to.fishing_upgrades->restore_levels(from.reel_speed_level, from.barrier_power_level);
-    is_taken &= to.cooler_capacity->restore_level(from.cooler_capacity_level);
-    is_taken &= to.art_unlocks->restore_mask(from.art_unlock_mask);
-    is_taken &= to.experience->restore_total_experience(from.total_experience);
+        own.hotbar->replace_state(from.hotbar_slots, from.selected_hotbar_slot, from.fish_hotbar_slots);
+    is_taken &= own.fishing_upgrades->restore_levels(from.reel_speed_level, from.barrier_power_level);
+    is_taken &= own.cooler_capacity->restore_level(from.cooler_capacity_level);
+    is_taken &= own.art_unlocks->restore_mask(from.art_unlock_mask);
+    is_taken &= own.experience->restore_total_experience(from.total_experience);
     is_taken &= to.world_time->restore_persistent_time_hours(from.world_time_hours);
     if (from.has_world_weather_state)
         is_taken &= to.world_weather->restore_persistent_state(from.world_weather,
@@ -258,17 +265,18 @@ bool PlayerSaveManager::initialize_new_game() {
 void PlayerSaveManager::_reset_stores() {
     const std::string rod = "basic_fishing_rod";
     const Stores& s = _stores;
+    const Belongings& own = s.owned;
     _is_restoring = true;
-    s.inventory->replace_all_catches({}, 1);
-    s.collection_log->replace_discovery_state({}, {});
-    s.wallet->restore_balance(0);
-    s.bag->replace_all_items({{rod, 1}});
-    s.bag->replace_unlocked_bait_ids({});
-    s.hotbar->replace_state({rod}, 0);
-    s.fishing_upgrades->reset_to_defaults();
-    s.cooler_capacity->reset_to_defaults();
-    s.art_unlocks->reset_to_defaults();
-    s.experience->reset_to_defaults();
+    own.inventory->replace_all_catches({}, 1);
+    own.collection_log->replace_discovery_state({}, {});
+    own.wallet->restore_balance(0);
+    own.bag->replace_all_items({{rod, 1}});
+    own.bag->replace_unlocked_bait_ids({});
+    own.hotbar->replace_state({rod}, 0);
+    own.fishing_upgrades->reset_to_defaults();
+    own.cooler_capacity->reset_to_defaults();
+    own.art_unlocks->reset_to_defaults();
+    own.experience->reset_to_defaults();
     s.world_time->restore_persistent_time_hours(WorldTimeService::DEFAULT_START_HOUR);
     s.world_weather->reset_persistent_state();
     s.jobs->reset_to_defaults();

@@ -1,15 +1,11 @@
 #pragma once
 
+#include "game/player/Belongings.h"
 #include "game/save/LoadSnapshot.h"
 #include "game/save/PlayerSaveInspection.h"
 #include "game/save/PortableStore.h"
 
-class PlayerArtUnlocks;
-class PlayerCoolerCapacity;
-class PlayerExperience;
-class PlayerFishingUpgrades;
 class PlayerJobService;
-class PlayerWallet;
 
 // Keeps all that the player of this machine has earned. Every change in the game is written soon after; who
 // must know that a change is safe calls save_if_dirty(). A save that it can't read is never written over.
@@ -19,17 +15,7 @@ public:
 
     // What a save is made of.
     struct Stores {
-        FishInventory* inventory = nullptr;
-        CollectionLog* collection_log = nullptr;
-        PlayerWallet* wallet = nullptr;
-        std::shared_ptr<const FishPool> catalog = nullptr;
-        PlayerBag* bag = nullptr;
-        PlayerHotbar* hotbar = nullptr;
-        std::shared_ptr<const ItemCatalog> item_catalog = nullptr;
-        PlayerFishingUpgrades* fishing_upgrades = nullptr;
-        PlayerCoolerCapacity* cooler_capacity = nullptr;
-        PlayerArtUnlocks* art_unlocks = nullptr;
-        PlayerExperience* experience = nullptr;
+        Belongings owned{};
         WorldTimeService* world_time = nullptr;
         WorldWeatherService* world_weather = nullptr;
         PlayerJobService* jobs = nullptr;
@@ -46,6 +32,9 @@ public:
     bool save_now();
     // True also when there is nothing to save.
     bool save_if_dirty() { return !_is_dirty || save_now(); }
+    // Makes a change to what the player owns, and saves it. When either fails, everything is as before, also
+    // what the caller himself takes back.
+    bool commit(const std::function<bool()>& change, const std::function<void()>& take_back = {});
     // Also when only the time and the weather have changed, before the player leaves the game.
     bool save_world_time_checkpoint();
 

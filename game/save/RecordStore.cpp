@@ -5,8 +5,7 @@
 Dictionary& RecordStore::records() {
     const std::optional<Dictionary> file = load_once();
     if (!file) return _records;
-    const Value* found = file->find("records");
-    const List* list = found ? found->to_list() : nullptr;
+    const List* list = (*file)["records"].to_list();
     if (!list && !may_lack_records()) return _records;
     if (list)
         for (const Value& record : *list) {
@@ -14,7 +13,7 @@ Dictionary& RecordStore::records() {
             if (key.empty()) continue;
             Dictionary whole = *record.to_dictionary();
             complete(whole);
-            _records[key] = std::move(whole);
+            _records.set(key, std::move(whole));
         }
     accept_file();
     return _records;
@@ -29,10 +28,7 @@ Value RecordStore::content() const {
 int64_t RecordStore::now_unix() const { return instance().clock().unix_seconds(); }
 
 std::vector<Dictionary> sorted_by_name(std::vector<Dictionary> records) {
-    const auto name = [](const Dictionary& record) {
-        const Value* found = record.find("last_known_display_name");
-        return found ? found->text_or("") : std::string();
-    };
+    const auto name = [](const Dictionary& record) { return record["last_known_display_name"].text_or(""); };
     std::ranges::stable_sort(records, &Text::natural_less, name);
     return records;
 }

@@ -77,7 +77,7 @@ ControllerBindings read_bindings(const Value& values) {
 Dictionary write_bindings(const ControllerBindings& bindings) {
     Dictionary values;
     for (const std::string_view role : Roles::ROLE_ORDER)
-        values[role] = bindings.find(role)->second.to_value();
+        values.set(role, bindings.find(role)->second.to_value());
     return values;
 }
 
@@ -167,7 +167,7 @@ void ControllerMappingManager::_set_active_controller(int device_id) {
         !has_custom_mapping()) {
         Value profile = std::as_const(_profiles)[NO_CONTROLLER_KEY];
         _profiles.erase(NO_CONTROLLER_KEY);
-        _profiles[_active_profile_key] = std::move(profile);
+        _profiles.set(_active_profile_key, std::move(profile));
         _save_profiles();
     }
     _sample(_active_device_id);
@@ -353,7 +353,7 @@ bool ControllerMappingManager::set_binding(std::string_view role, const Controll
     if (!default_bindings().contains(role) || !validate_binding(role, binding)) return false;
     const Dictionary* stored = std::as_const(_profiles)[_active_profile_key]["bindings"].to_dictionary();
     Dictionary bindings = stored ? *stored : write_bindings(_active_bindings);
-    bindings[role] = binding.to_value();
+    bindings.set(role, binding.to_value());
     return _store(std::move(bindings));
 }
 
@@ -363,8 +363,8 @@ bool ControllerMappingManager::replace_active_bindings(const ControllerBindings&
 
 bool ControllerMappingManager::_store(Dictionary bindings) {
     Dictionary before = _profiles;
-    _profiles[_active_profile_key] =
-        Dictionary{{"controller_name", _active_controller_name}, {"bindings", std::move(bindings)}};
+    _profiles.set(_active_profile_key, Dictionary{{"controller_name", _active_controller_name},
+                                                  {"bindings", std::move(bindings)}});
     if (!_save_profiles()) {
         _profiles = std::move(before);
         return false;
@@ -422,7 +422,7 @@ bool ControllerMappingManager::load_profiles() {
     if (!profiles) return false;
     for (const auto& [key, profile] : *profiles)
         if (are_complete(read_bindings(profile["bindings"])))
-            _profiles[key] = Dictionary{{"controller_name", profile["controller_name"].text_or(NO_NAME)},
-                                        {"bindings", profile["bindings"]}};
+            _profiles.set(key, Dictionary{{"controller_name", profile["controller_name"].text_or(NO_NAME)},
+                                          {"bindings", profile["bindings"]}});
     return true;
 }

@@ -54,7 +54,7 @@ Value write(const PlayerSettings& settings) {
         {"world_pixel_size", settings.world_pixel_size}, {"ui_pixel_size", settings.ui_pixel_size},
         {"chat_collapsed", settings.chat_collapsed},     {"chat_dock_right", settings.chat_dock_right},
         {"chat_mobile_mode", settings.chat_mobile_mode}, {"paint_dock_right", settings.paint_dock_right}};
-    if (!settings.chat_draft.empty()) presentation["chat_draft"] = settings.chat_draft;
+    if (!settings.chat_draft.empty()) presentation.set("chat_draft", settings.chat_draft);
     return Dictionary{
         {"settings_version", SETTINGS_VERSION},
         {"accessibility", Dictionary{{"auto_click_enabled", settings.auto_click_enabled},
@@ -83,7 +83,7 @@ bool PlayerSettingsManager::load_settings() {
     if (!text) return _fall_back("Unable to open player settings; using defaults.");
     const std::optional<Dictionary> file = Json::parse_dictionary(*text);
     if (!file) return _fall_back("Player settings JSON is malformed.");
-    const Value whole = *file;
+    const Dictionary& whole = *file;
     if (whole["settings_version"].to_whole_number() != SETTINGS_VERSION)
         return _fall_back("Player settings version is unsupported.");
     const Value &accessibility = whole["accessibility"], &camera = whole["camera"],

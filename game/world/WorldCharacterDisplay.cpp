@@ -26,13 +26,13 @@ void WorldCharacterDisplay::describe(Fields& fields) {
 
 void WorldCharacterDisplay::on_ready() {
     Dictionary look = PlayerVisualPresenter::catalog(instance()).default_snapshot();
-    look["species"] = species_id;
-    look["fur_pattern"] = fur_color_id;
-    look["ears"] = ears_id;
-    look["tail"] = tail_id;
-    look["eyes"] = eyes_id;
-    look["nose"] = nose_id;
-    look["mouth"] = mouth_id;
+    look.set("species", species_id);
+    look.set("fur_pattern", fur_color_id);
+    look.set("ears", ears_id);
+    look.set("tail", tail_id);
+    look.set("eyes", eyes_id);
+    look.set("nose", nose_id);
+    look.set("mouth", mouth_id);
     PlayerVisualPresenter::apply_appearance(*this, look);
     if (auto* rig = first<Model>()) rig->play("idle");
     if (head_look_enabled) _prepare_head_look();

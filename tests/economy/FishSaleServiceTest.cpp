@@ -46,6 +46,18 @@ TEST(FishBuyerProfile, PaysMoreForEveryStepOfQuality) {
     EXPECT_EQ(heron.get_sale_message("{payout}", 3), "3 for a {payout}? 3!");
 }
 
+TEST(FishBuyerProfile, IsNobodyWhenItsRowMakesNoSense) {
+    TestContent test;
+    test.write("buyers.table", "id     name   animal  animals  pays  message\n"
+                               "heron  heron  -       -        11    -\n"
+                               "stork  -      -       -        1     -\n");
+    for (const char* id : {"heron", "stork", "crane"})
+        EXPECT_EQ(test.content.get<FishBuyerProfile>(std::string("buyers/") + id), nullptr) << id;
+    for (const char* fault : {"buyers.table:2: heron: pays must be from 0 to 10",
+                              "buyers.table:3: stork: has no name", "buyers/crane: there is no such buyer"})
+        EXPECT_TRUE(test.content.log().has(LogLevel::ERROR, fault)) << fault;
+}
+
 TEST(FishSaleService, RefusesForTheFirstReasonAndTouchesNothing) {
     Holdings player;
     const std::string a = player.catch_fish(5), b = player.catch_fish(5, FishQuality::SHINY),

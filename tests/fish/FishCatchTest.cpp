@@ -64,7 +64,7 @@ TEST(FishCatch, TakesNothingUnsound) {
                           {"catch_id", nullptr, false, false},
                           {"fish_id", "whale", false, false}}) {
         Dictionary data = caught->to_save_dict();
-        data[c.key] = c.value;
+        data.set(c.key, c.value);
         const auto saved = FishCatch::from_save_dict(data, fish),
                    received = FishCatch::from_network_dict(data, fish);
         EXPECT_EQ(bool(saved), c.saved) << c.key << " " << Json::write(c.value);

@@ -1,8 +1,12 @@
 #include "tests/TestContent.h"
 
+#include "game/fish/FishSpecies.h"
 #include "game/fishing/FishingContext.h"
+#include "game/items/ItemCatalog.h"
 
 namespace {
+
+using Strings = std::vector<std::string>;
 
 TEST(FishData, WorthAndSizeFollowTheWeight) {
     const auto fish = make_fish(); // 1 to 5 lb, 4 to 7 coins
@@ -88,52 +92,145 @@ TEST(FishSpecies, AreAllFitToBeCaught) {
     EXPECT_EQ(catalog->get_fish_by_id(""), nullptr);
     EXPECT_EQ(pond->get_fish_by_id("bass"), nullptr);
 
-    // Without bait only common fish are meant to bite, and a good bait promises every rarity, at any hour.
-    for (const bool is_night : {false, true}) {
-        const FishingContext at_pond{.location_tags = {"starter_pond"}, .is_night = is_night};
-        const FishingContext at_sea{
-            .location_tags = {"coast", "ocean"}, .water_type = WaterType::SALT_WATER, .is_night = is_night};
-        for (const auto& [pool, here, elsewhere] :
-             {std::tuple(pond, at_pond, at_sea), std::tuple(ocean, at_sea, at_pond)}) {
-            std::set<int> rarities;
-            for (const auto& fish : pool->candidates) {
-                const auto bites = [&](const FishingContext& context) {
-                    return fish->is_allowed_in_water(context.water_type) &&
-                           (!fish->availability || fish->availability->is_available(&context));
-                };
-                if (bites(here)) rarities.insert(fish->rarity);
-                EXPECT_FALSE(bites(elsewhere)) << fish->id;
+    // The best bait promises every rarity at any hour, and each brings fish that no weaker one catches.
+    const auto items = content.get<ItemCatalog>("items/items");
+    std::set<std::string> caught;
+    for (const char* bait : {"", "worms", "snails", "shrimp", "squid_chunks", "whole_anchovy",
+                             "whole_sardine", "luminous_roe"}) {
+        const size_t caught_on_weaker = caught.size();
+        const ItemData* item = items->get_item_by_id(bait);
+        const Strings tags = item ? item->bait_tags : Strings();
+        for (const bool is_night : {false, true}) {
+            const FishingContext at_pond{
+                .location_tags = {"starter_pond"}, .active_bait_tags = tags, .is_night = is_night};
+            const FishingContext at_sea{.location_tags = {"coast", "ocean"},
+                                        .water_type = WaterType::SALT_WATER,
+                                        .active_bait_tags = tags,
+                                        .is_night = is_night};
+            for (const auto& [pool, here, elsewhere] :
+                 {std::tuple(pond, at_pond, at_sea), std::tuple(ocean, at_sea, at_pond)}) {
+                std::set<int> rarities;
+                for (const auto& fish : pool->candidates) {
+                    const auto bites = [&](const FishingContext& context) {
+                        return fish->is_allowed_in_water(context.water_type) &&
+                               (item || fish->rarity == FishData::COMMON) &&
+                               (!fish->availability || fish->availability->is_available(&context));
+                    };
+                    EXPECT_FALSE(bites(elsewhere)) << fish->id;
+                    if (!bites(here)) continue;
+                    rarities.insert(fish->rarity);
+                    caught.insert(fish->id);
+                }
+                EXPECT_EQ(rarities.size(), !item ? 1u : 5u) << bait;
             }
-            EXPECT_EQ(rarities.size(), 5u);
         }
+        EXPECT_GT(caught.size(), caught_on_weaker) << bait;
     }
+    EXPECT_EQ(caught.size(), catalog->candidates.size());
 }
 
-TEST(FishSpecies, LeaveOutWhatIsWrongAndSayWhy) {
+TEST(FishSpecies, AreWorthMoreTheRarerTheyAre) {
+    std::array<double, FishData::RARITY_COUNT> least, most;
+    least.fill(INFINITY);
+    most.fill(0);
+    for (const auto& fish : fish_catalog()->candidates) {
+        // These have had their modest prices from the first day on.
+        if (std::ranges::any_of(std::array{"catfish", "tuna", "goby", "salmon"},
+                                [&](const char* family) { return fish->id.starts_with(family); }))
+            continue;
+        const double worth = double(fish->sell_value_min + fish->sell_value_max) / 2;
+        least[fish->rarity] = std::min(least[fish->rarity], worth);
+        most[fish->rarity] = std::max(most[fish->rarity], worth);
+    }
+    for (size_t rarity = 1; rarity < least.size(); ++rarity)
+        EXPECT_GT(least[rarity], most[rarity - 1]) << rarity;
+}
+
+TEST(FishSpecies, BiteWhenTheTableSays) {
     TestContent test;
     test.write("fish/catch_profiles.table",
                "id  fewest  most  free_start  free_end  spacing\nfair  1  2  0.3  0.1  0.2\n");
     test.write(
         "fish/species.table",
-        "id     name   water  rarity  chance  lightest  heaviest  coins_from  coins_to  fight  bites\n"
-        "eel    eel    fresh  rare    1.5     1.0       2.0       3           4         fair   night no_rain "
-        "at:pond event:fair no_event:storm bait:worm\n"
-        "shark  shark  salt   huge    1.5     1.0       2.0       3           4         fair   -\n"
-        "ray    ray    salt   rare    1.5     3.0       2.0       3           4         fair   -\n"
-        "cod    cod    salt   rare    1.5     1.0       2.0       3           4         hard   sometimes\n");
+        "id   name  water  rarity  chance  lightest  heaviest  coins_from  coins_to  fight  bites\n"
+        "eel  eel   fresh  rare    1.5     1.0       2.0       3           4         fair   night no_rain "
+        "at:pond event:fair no_event:storm bait:worm\n");
+    const auto species = test.content.get<FishSpecies>("fish/species");
+    ASSERT_EQ(species->candidates.size(), 1u);
+    const FishData& eel = *species->candidates[0];
+    EXPECT_EQ(eel.allowed_water_types, WaterType::FRESH_WATER_MASK);
+    EXPECT_TRUE(!eel.availability->allow_day && eel.availability->allow_night);
+    EXPECT_TRUE(eel.availability->forbid_rain && !eel.availability->require_rain);
+    EXPECT_EQ(eel.availability->allowed_location_tags, Strings{"pond"});
+    EXPECT_EQ(eel.availability->required_event_tags, Strings{"fair"});
+    EXPECT_EQ(eel.availability->forbidden_event_tags, Strings{"storm"});
+    EXPECT_EQ(eel.availability->required_bait_tags, Strings{"worm"});
+}
+
+// Whatever would keep a fish from being caught, or break its catch, is refused with file and line.
+TEST(FishSpecies, LeaveOutWhatIsWrongAndSayWhy) {
+    const Strings fight{"fair", "1", "2", "0.3", "0.1", "0.2"};
+    const Strings fish{"eel", "eel", "fresh", "rare", "1.5", "1", "2", "3", "4", "fair", "-"};
+    const auto row = [](const Strings& cells) {
+        std::string line;
+        for (const std::string& cell : cells) line += cell + "  ";
+        return line + "\n";
+    };
+    struct Case {
+        bool is_fight;
+        size_t column;
+        const char *cell, *fault;
+    };
+    for (const Case& c : {Case{true, 1, "-1", "fewest must be from 0 to 12"},
+                          {true, 2, "0", "most must be from 1 to 12"},
+                          {true, 2, "13", "most must be from 1 to 12"},
+                          {true, 3, "7", "free_start must be from 0 to 0.45"},
+                          {true, 4, "nan", "free_end must be from 0 to 0.45"},
+                          {true, 5, "0", "spacing must be from 0.01 to 1"},
+                          {false, 1, "-", "has no name"},
+                          {false, 2, "none", "\"none\" is no water"},
+                          {false, 3, "huge", "\"huge\" is no rarity"},
+                          {false, 4, "0", "chance must be from 0.01 to 1000"},
+                          {false, 4, "inf", "chance must be from 0.01 to 1000"},
+                          {false, 5, "0.001", "lightest must be from 0.01 to 1000"},
+                          {false, 6, "0.5", "heaviest must be from 1 to 1000"},
+                          {false, 6, "1001", "heaviest must be from 1 to 1000"},
+                          {false, 7, "-1", "coins_from must be from 0 to 1000000"},
+                          {false, 8, "2", "coins_to must be from 3 to 1000000"},
+                          {false, 8, "2000000000", "coins_to must be from 3 to 1000000"},
+                          {false, 9, "hard", "has no such fight"},
+                          {false, 10, "sometimes", "\"sometimes\" is no condition"},
+                          {false, 10, "day night", "never bites"},
+                          {false, 10, "fog no_fog", "never bites"}}) {
+        TestContent test;
+        Strings wrong = c.is_fight ? fight : fish;
+        wrong[c.column] = c.cell;
+        test.write("fish/catch_profiles.table",
+                   "id  fewest  most  free_start  free_end  spacing\n" + row(c.is_fight ? wrong : fight));
+        test.write(
+            "fish/species.table",
+            "id  name  water  rarity  chance  lightest  heaviest  coins_from  coins_to  fight  bites\n" +
+                row(c.is_fight ? fish : wrong));
+        EXPECT_TRUE(test.content.get<FishSpecies>("fish/species")->candidates.empty()) << c.fault;
+        const std::string fault = c.is_fight ? format("fish/catch_profiles.table:2: fair: %s", c.fault)
+                                             : format("fish/species.table:2: eel: %s", c.fault);
+        EXPECT_TRUE(test.content.log().has(LogLevel::ERROR, fault)) << fault << " " << c.cell;
+    }
+}
+
+TEST(FishPool, NamesOnlySpeciesThatThereAre) {
+    TestContent test;
+    test.write("fish/catch_profiles.table",
+               "id  fewest  most  free_start  free_end  spacing\nfair  1  2  0.3  0.1  0.2\n");
+    test.write("fish/species.table",
+               "id   name  water  rarity  chance  lightest  heaviest  coins_from  coins_to  fight  bites\n"
+               "eel  eel   fresh  rare    1.5     1.0       2.0       3           4         fair   -\n");
     test.write("fish/pools/pond.table", "species\neel\nshark\n");
-    const auto pool = test.content.get<FishPool>("fish/pools/pond");
-    ASSERT_EQ(pool->candidates.size(), 1u);
-    const FishAvailability& eel = *pool->candidates[0]->availability;
-    EXPECT_TRUE(!eel.allow_day && eel.allow_night && eel.forbid_rain && !eel.require_rain);
-    EXPECT_EQ(eel.allowed_location_tags, std::vector<std::string>{"pond"});
-    EXPECT_EQ(eel.required_event_tags, std::vector<std::string>{"fair"});
-    EXPECT_EQ(eel.forbidden_event_tags, std::vector<std::string>{"storm"});
-    EXPECT_EQ(eel.required_bait_tags, std::vector<std::string>{"worm"});
-    for (const char* fault :
-         {"fish/species.table:3: shark: \"huge\" is no rarity", "species.table:4: ray: has senseless numbers",
-          "species.table:5: cod: \"sometimes\" is no condition", "species.table:5: cod: has no such fight",
-          "fish/pools/pond.table:3: shark: is no species"})
+    test.write("fish/pools/lake.table", "species\neel\n*\n");
+    EXPECT_EQ(test.content.get<FishPool>("fish/pools/pond")->candidates.size(), 1u);
+    EXPECT_EQ(test.content.get<FishPool>("fish/pools/lake")->candidates.size(), 1u);
+    for (const char* fault : {"fish/pools/pond.table:3: shark: is no species",
+                              "fish/pools/lake.table:3: *: stands for all species and needs no others"})
         EXPECT_TRUE(test.content.log().has(LogLevel::ERROR, fault)) << fault;
 }
 

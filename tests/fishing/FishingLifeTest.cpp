@@ -18,8 +18,28 @@ TEST(FishingLife, LeadsFromNothingToEverythingAndEveryCoinIsAccountedFor) {
     EXPECT_EQ(life.earned + life.cooler.get_total_sale_value(), life.caught_value);
     EXPECT_EQ(life.wallet.get_balance(), life.earned - life.spent);
     EXPECT_EQ(life.experience.get_total_experience(), life.learned);
-    EXPECT_LT(life.bought.at("reel speed 1"), 15 * 60);  // the first upgrade keeps a new player here
-    EXPECT_GT(life.bought.at("luminous_roe"), 8 * 3600); // the last one is a long way off
+    EXPECT_LT(life.reached.at("reel speed 1"), 15 * 60);  // the first upgrade keeps a new player here
+    EXPECT_GT(life.reached.at("luminous_roe"), 8 * 3600); // the last one is a long way off
+}
+
+TEST(FishingLife, EarnsMoreWithEveryBetterBait) {
+    for (const auto water : {FishingLife::POND, FishingLife::SEA}) {
+        double best = 0;
+        for (const std::string& bait : FishingShopStock::get_stock_item_ids()) {
+            if (!FishingShopStock::is_bait_topoff(bait)) continue;
+            FishingLife life(game_content(), 1);
+            life.rod.restore_levels(5, 3);
+            while (life.casts < 4000) {
+                life.bag.replace_all_items({{bait, 1}});
+                life.cast(water);
+                life.cooler.replace_all_catches({}, 1);
+            }
+            const int64_t coins = life.caught_value - FishingShopStock::get_price(bait) * life.casts;
+            const double coins_a_second = double(coins) / life.seconds;
+            EXPECT_GT(coins_a_second, best) << bait;
+            best = coins_a_second;
+        }
+    }
 }
 
 } // namespace

@@ -49,6 +49,38 @@ struct InterfaceTest : testing::Test, TestGame {
     }
 };
 
+TEST_F(InterfaceTest, KeepsTheFocusInAndTheHandsOffWhereItIsTold) {
+    Button& outside = button("outside", {300, 100});
+    auto& page = screen.add_new<Control>("page");
+    page.fill_parent();
+    page.set_pointer(Control::Pointer::IGNORE);
+    page.set_keeps_focus(true);
+    button("first", {100, 100}).move_to(page);
+    button("second", {200, 100}).move_to(page);
+    auto &first = page.require<Button>("first"), &second = page.require<Button>("second");
+    int pressed = 0;
+    first.pressed.connect([&] { ++pressed; });
+    first.grab_focus();
+    press(Key::RIGHT);
+    press(Key::RIGHT);
+    EXPECT_TRUE(second.has_focus());
+    press(Key::TAB);
+    EXPECT_TRUE(first.has_focus());
+
+    page.set_usable(false);
+    EXPECT_EQ(interface.focused(), nullptr);
+    first.grab_focus();
+    click({110, 110});
+    EXPECT_EQ(pressed, 0);
+    EXPECT_EQ(interface.focused(), nullptr);
+    outside.grab_focus();
+    press(Key::LEFT);
+    EXPECT_TRUE(outside.has_focus());
+    page.set_usable(true);
+    click({110, 110});
+    EXPECT_EQ(pressed, 1);
+}
+
 TEST_F(InterfaceTest, PointerMeetsWhatIsDrawnThere) {
     std::string heard;
     Button& below = button("below", {100, 100});

@@ -10,10 +10,10 @@ struct Bar : Holdings {
         hotbar.slots_changed.connect([this] { heard += "slots "; });
         hotbar.selected_slot_changed.connect(
             [this](int slot, const std::string& item) { heard += format("%d=%s ", slot, item); });
-        hotbar.selected_assignment_changed.connect(
-            [this](int slot, PlayerHotbar::AssignmentKind kind, const std::string& id) {
-                heard += format("%d:%d=%s ", slot, int(kind), id.substr(0, 6));
-            });
+        hotbar.selected_assignment_changed.connect([this](const PlayerHotbar::Assignment& selected) {
+            heard +=
+                format("%d:%d=%s ", selected.slot_index, int(selected.kind), selected.identity.substr(0, 6));
+        });
     }
     std::string take() { return std::exchange(heard, ""); }
     std::string slots() const {

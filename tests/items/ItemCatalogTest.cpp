@@ -38,10 +38,16 @@ TEST(ItemCatalog, LeavesOutWhatIsWrong) {
                               "bell   bell   tool      1      hold      -          ding\n"
                               "brick  -      tool      1      -         -          -\n"
                               "coal   coal   utility   100    -         -          -\n"
-                              "drum   drum   noise     1      beat      -          -\n");
+                              "drum   drum   noise     1      beat      -          -\n"
+                              "egg    egg    bait      5      -         -          -\n");
     const auto catalog = test.content.get<ItemCatalog>("items");
     EXPECT_EQ(catalog->items.size(), 1u);
-    EXPECT_EQ(test.content.log().count(LogLevel::ERROR), 4u);
+    for (const char* fault :
+         {"items.table:3: brick: has no name", "items.table:4: coal: stack must be from 1 to 99",
+          "items.table:5: drum: \"noise\" is no category",
+          "items.table:5: drum: \"beat\" is nothing to do with an item",
+          "items.table:6: egg: is a bait for nothing"})
+        EXPECT_TRUE(test.content.log().has(LogLevel::ERROR, fault)) << fault;
     EXPECT_EQ(catalog->get_item_by_id(""), nullptr);
 
     const ItemData nameless{.item_id = "x", .display_name = "  "},

@@ -100,14 +100,14 @@ TEST(JobCatalog, RefusesUnsoundJobs) {
                                                               {"fish_coin", 100001},
                                                               {"experience", -1}}) {
         Dictionary job = sound;
-        job[key] = value;
+        job.set(key, value);
         EXPECT_FALSE(is_valid_job(job)) << key;
     }
     Dictionary odd = sound;
-    odd["kind"] = CATCH_QUALITY;
-    odd["minimum_quality"] = 4;
+    odd.set("kind", CATCH_QUALITY);
+    odd.set("minimum_quality", 4);
     EXPECT_TRUE(is_valid_job(odd));
-    odd["minimum_quality"] = 5;
+    odd.set("minimum_quality", 5);
     EXPECT_FALSE(is_valid_job(odd) || is_valid_job("a") || is_valid_job(nullptr));
 }
 

@@ -17,7 +17,7 @@ struct JobGame : SavedGame {
         catch_received.emit(make_catch(fish_catalog()->get_fish_by_id(species), 1, quality));
     }
     void sell(size_t count, bool accepted = true) {
-        sale_finished.emit("sale:1", accepted, "", std::vector<std::string>(count, "fish"), 10);
+        sale_finished.emit({"sale:1", accepted, "", std::vector<std::string>(count, "fish"), 10});
     }
     Value job(std::string_view id) const {
         for (const List& jobs : {jobs.get_daily_jobs(), jobs.get_lifetime_jobs()})
@@ -34,9 +34,9 @@ struct JobGame : SavedGame {
     void use_board(const List& board_jobs, const Dictionary& changes = {}) {
         Dictionary data = jobs.to_save_data();
         Dictionary board = *data["host_board"].to_dictionary();
-        board["jobs"] = board_jobs;
-        data["host_board"] = board;
-        for (const auto& [key, value] : changes) data[key] = value;
+        board.set("jobs", board_jobs);
+        data.set("host_board", board);
+        for (const auto& [key, value] : changes) data.set(key, value);
         ASSERT_TRUE(jobs.restore_from_save_data(data));
     }
 };
@@ -44,7 +44,7 @@ struct JobGame : SavedGame {
 Dictionary make_job(std::string_view id, int kind, int target, const Dictionary& condition = {}) {
     Dictionary job{{"id", id},         {"title", "a title"}, {"description", ""}, {"kind", kind},
                    {"target", target}, {"fish_coin", 40},    {"experience", 50}};
-    for (const auto& [key, value] : condition) job[key] = value;
+    for (const auto& [key, value] : condition) job.set(key, value);
     return job;
 }
 
@@ -213,16 +213,17 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
 
     // The board has been on the host's disk before, where whole numbers may become reals.
     Dictionary board = host.jobs.get_host_board_network_data();
-    board["cycle"] = 0.0;
-    for (Value& job : *board["jobs"].to_list()) (*job.to_dictionary())["target"] = *job["target"].to_number();
+    board.set("cycle", 0.0);
+    for (Value& job : *board.find("jobs")->to_list())
+        job.to_dictionary()->set("target", *job["target"].to_number());
     Dictionary wrong = board;
-    Dictionary& first_job = *(*wrong["jobs"].to_list())[0].to_dictionary();
-    first_job["fish_coin"] = 36;
+    Dictionary& first_job = *(*wrong.find("jobs")->to_list())[0].to_dictionary();
+    first_job.set("fish_coin", 36);
     EXPECT_TRUE(PlayerJobService::validate_board(wrong));
     EXPECT_FALSE(visitor.jobs.apply_remote_board(wrong) || visitor.jobs.apply_remote_board("board"));
     EXPECT_TRUE(visitor.jobs.get_daily_jobs().empty());
 
-    board["daily_clock_hour"] = 7.5;
+    board.set("daily_clock_hour", 7.5);
     EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
     EXPECT_EQ(visitor.jobs.get_plan_id(), host.jobs.get_plan_id());
     EXPECT_EQ(visitor.jobs.get_forecast(), host.jobs.get_forecast());
@@ -241,7 +242,7 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     EXPECT_TRUE(visitor.jobs.restore_from_save_data(saved));
 
     // Off and back on the same day: the work goes on.
-    board["daily_clock_hour"] = 30;
+    board.set("daily_clock_hour", 30);
     visitor.jobs.follow_session(false);
     EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
     EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(4));
@@ -252,7 +253,7 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     EXPECT_EQ(visitor.jobs.get_plan_id(), own_plan);
     EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(0));
     Dictionary elsewhere = saved;
-    elsewhere["daily_completions"] = Dictionary{{"sell_fish", 5}};
+    elsewhere.set("daily_completions", Dictionary{{"sell_fish", 5}});
     EXPECT_TRUE(visitor.jobs.restore_from_save_data(elsewhere));
     EXPECT_EQ(visitor.job("sell_fish")["completed_count"], Value(0));
 }
@@ -281,8 +282,8 @@ TEST(PlayerJobService, RefusesWhatNoSaveCanHold) {
     const Dictionary sound = game.jobs.to_save_data();
     const Dictionary reward = *game.jobs.get_pending_rewards()[0].to_dictionary();
     Dictionary long_claim = reward, many;
-    long_claim["claim_id"] = std::string(197, 'a');
-    for (int i = 0; i < 9; ++i) many[format("%d", i)] = 1;
+    long_claim.set("claim_id", std::string(197, 'a'));
+    for (int i = 0; i < 9; ++i) many.set(format("%d", i), 1);
     List claims;
     for (int i = 0; i < 65; ++i) claims.push_back(format("%d", i));
     struct Case {
@@ -300,7 +301,7 @@ TEST(PlayerJobService, RefusesWhatNoSaveCanHold) {
           Case{"lifetime_claimed", List{"catch_100", "catch_100"}, false}, Case{"statistics", nullptr, false},
           Case{"statistics", Dictionary{{"fish_caught", 1}}, false}, Case{"more", 1, true}}) {
         Dictionary data = sound;
-        data[c.key] = c.value;
+        data.set(c.key, c.value);
         EXPECT_EQ(game.jobs.restore_from_save_data(data), c.is_sound) << c.key << Json::text_of(c.value);
         EXPECT_EQ(game.jobs.get_pending_rewards().size(), 1u) << c.key;
         EXPECT_TRUE(game.jobs.restore_from_save_data(sound));

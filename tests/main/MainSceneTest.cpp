@@ -35,22 +35,21 @@ TEST(MainScene, GoesOnWhereTheLastGameEnded) {
     {
         WholeGame game(folder);
         EXPECT_EQ(game.player.hotbar->get_selected_item_id(), "basic_fishing_rod");
-        EXPECT_TRUE(game.main->require<NetworkSession>("NetworkSession").is_host());
+        EXPECT_TRUE(game.main->require<NetworkSession>().is_host());
         PlayerSettings settings;
         settings.invert_camera_y = true;
-        EXPECT_TRUE(
-            game.main->require<PlayerSettingsManager>("PlayerSettingsManager").apply_settings(settings));
+        EXPECT_TRUE(game.main->require<PlayerSettingsManager>().apply_settings(settings));
         EXPECT_TRUE(game.player.invert_camera_y);
         game.player.wallet->credit(7);
         game.run(0.6);
         game.player.wallet->credit(5); // and closes the window at once
-        plan_id = game.main->require<PlayerJobService>("PlayerJobService").get_plan_id();
+        plan_id = game.main->require<PlayerJobService>().get_plan_id();
         EXPECT_EQ(game.instance.log().count(LogLevel::ERROR), 0u);
     }
     WholeGame game(folder);
     EXPECT_EQ(game.player.wallet->get_balance(), 12);
     EXPECT_TRUE(game.player.invert_camera_y);
-    EXPECT_EQ(game.main->require<PlayerJobService>("PlayerJobService").get_plan_id(), plan_id);
+    EXPECT_EQ(game.main->require<PlayerJobService>().get_plan_id(), plan_id);
 }
 
 TEST(MainScene, StartsWithRubbishInItsFilesAndThrowsNoneAway) {

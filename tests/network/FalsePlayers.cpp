@@ -39,7 +39,7 @@ void FalsePlayer::say(int to, Call call, const List& words, const Channel& chann
 void FalsePlayer::say_signed(int to, Call call, Dictionary record, std::string_view domain,
                              std::string_view signature, const std::function<List(const Value&)>& fields) {
     if (before_signing) before_signing(call, record);
-    record[signature] = sign(identity, domain, fields(record));
+    record.set(signature, sign(identity, domain, fields(record)));
     if (after_signing) after_signing(call, record);
     say(to, call, {record});
 }

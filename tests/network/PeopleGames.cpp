@@ -18,17 +18,16 @@ Person::Person(SessionGame& game)
     };
     profiles.apply_finished.connect(report);
     list.moderation_finished.connect(report);
-    profiles.conflict_result.connect(
-        [this](const std::string&, bool is_taken, const std::vector<std::string>& suggestions) {
-            std::string line = is_taken ? "taken:" : "free";
-            for (const std::string& name : suggestions) line += " " + name + ",";
-            heard.push_back(line);
-        });
+    profiles.conflict_result.connect([this](const NetworkProfileService::NameCheck& check) {
+        std::string line = check.has_conflict ? "taken:" : "free";
+        for (const std::string& name : check.suggestions) line += " " + name + ",";
+        heard.push_back(line);
+    });
 }
 
 Dictionary Person::look(std::string_view tail) const {
     Dictionary look = game.session.looks().default_snapshot();
-    look["tail"] = tail;
+    look.set("tail", tail);
     return look;
 }
 

@@ -100,14 +100,14 @@ TEST(CharacterCustomizationCatalog, ChecksLooksStrictlyAndMendsThemLeniently) {
                           {"eyes", 7, false, "simple_shine"},
                           {"ears", nullptr, false, "none"}}) {
         Dictionary look = usual;
-        look[c.key] = c.value;
+        look.set(c.key, c.value);
         EXPECT_EQ(catalog().validate_snapshot(look), c.is_valid) << c.key;
         const Dictionary mended = catalog().sanitized_snapshot(look);
         EXPECT_EQ(*mended.find(c.key), c.mended) << c.key;
         EXPECT_TRUE(catalog().validate_snapshot(mended)) << c.key;
     }
     Dictionary more = usual, fewer = usual;
-    more["hat"] = "none";
+    more.set("hat", "none");
     fewer.erase("scale");
     for (const Value& look : {Value(more), Value(fewer), Value("fox")}) {
         EXPECT_FALSE(catalog().validate_snapshot(look));

@@ -145,14 +145,14 @@ TEST(PlayerReplication, RecordsAreTakenInTheirOrderAndOnlyWhenSound) {
                                                     {"visual_yaw", INFINITY}};
     for (const auto& [key, value] : broken) {
         Dictionary snapshot = sound;
-        snapshot["position"] = List{50.0, 0.0, 0.0};
-        snapshot[key] = value;
+        snapshot.set("position", List{50.0, 0.0, 0.0});
+        snapshot.set(key, value);
         seen.apply_network_teleport(snapshot);
         EXPECT_LT(seen.position().x, 40) << key;
     }
     Dictionary snapshot = sound;
-    snapshot["position"] = List{50.0, 0.0, 0.0};
-    snapshot["visual_yaw"] = PI / 2;
+    snapshot.set("position", List{50.0, 0.0, 0.0});
+    snapshot.set("visual_yaw", PI / 2);
     seen.apply_network_teleport(snapshot);
     EXPECT_EQ(seen.position().x, 50);
     EXPECT_NEAR(seen.get_facing_direction().x, -1, 1e-4);
@@ -164,7 +164,7 @@ TEST(PlayerReplication, TheHostsViewPullsGentlyUnlessItIsFarOrOutOfDate) {
     const auto correct_by = [&](float distance) {
         own.set_position({0, 0, 0});
         Dictionary snapshot = meeting.here.guest->make_network_snapshot(2);
-        snapshot["position"] = List{double(distance), 0.0, 0.0};
+        snapshot.set("position", List{double(distance), 0.0, 0.0});
         own.apply_local_prediction_correction(snapshot);
         meeting.there.instance.step(Instance::TICK_SECONDS);
         return own.position().x;

@@ -152,7 +152,7 @@ TEST_F(PlayerTest, DoesNotJumpWhenAMenuIsClosedWithTheButtonForIt) {
 
 TEST_F(PlayerTest, TheCameraTurnsZoomsAndFliesWithinItsLimits) {
     Input& input = game.instance.input();
-    auto& arm = *player.find<CameraArm>("CameraArm");
+    auto& arm = player.require<CameraArm>();
     auto& pitch = *player.find<Node3D>("CameraPitch");
     const auto drag = [&](Vec2 by) {
         input.push(InputEvent::mouse_press(MouseButton::RIGHT, {0, 0}));

@@ -36,12 +36,12 @@ struct PlayerVisualPresenterTest : testing::Test {
 TEST_F(PlayerVisualPresenterTest, ShowsWhatWasChosenAndNothingElse) {
     ASSERT_TRUE(skeleton);
     EXPECT_EQ(visuals->name(), "PlayerVisuals");
-    look["species"] = "pointy";
-    look["ears"] = "antlers_round";
-    look["tail"] = "fox";
-    look["mouth"] = "none";
-    look["scale"] = 1.5;
-    look["fur_pattern"] = "teal";
+    look.set("species", "pointy");
+    look.set("ears", "antlers_round");
+    look.set("tail", "fox");
+    look.set("mouth", "none");
+    look.set("scale", 1.5);
+    look.set("fur_pattern", "teal");
     PlayerVisualPresenter::apply_appearance(*visuals, look);
     EXPECT_EQ(shown(), (Words{"head_pointy", "head_pointy_eyes", "head_pointy_nose", "ears_antlers_round",
                               "tails_fox"}));
@@ -55,14 +55,14 @@ TEST_F(PlayerVisualPresenterTest, ShowsWhatWasChosenAndNothingElse) {
     for (const auto& [key, value] :
          {std::pair<const char*, Value>("scale", 2.0), {"eyes", "of a fish"}, {"hat", "red"}}) {
         Dictionary bad = look;
-        bad["species"] = "round";
-        bad[key] = value;
+        bad.set("species", "round");
+        bad.set(key, value);
         PlayerVisualPresenter::apply_appearance(*visuals, bad);
         EXPECT_EQ(shown()[0], "head_pointy") << key;
         EXPECT_EQ(visuals->scale(), Vec3(1.5f)) << key;
     }
-    look["species"] = "round";
-    look["ears"] = "none";
+    look.set("species", "round");
+    look.set("ears", "none");
     PlayerVisualPresenter::apply_appearance(*visuals, look);
     EXPECT_EQ(shown(), (Words{"head_round", "head_round_eyes", "head_round_nose", "tails_fox"}));
     EXPECT_EQ(body.override_material(), material); // made once

@@ -29,7 +29,7 @@ struct AppearanceGame : DataFolderGame {
 Dictionary look(std::string_view tail) {
     Dictionary look =
         game_content().get<CharacterCustomizationCatalog>("characters/options")->default_snapshot();
-    look["tail"] = tail;
+    look.set("tail", tail);
     return look;
 }
 
@@ -60,11 +60,11 @@ TEST(PlayerAppearanceStore, ShowsTheSameAnimalAtTheNextStart) {
 
 TEST(PlayerAppearanceStore, MakesTheBestOfEveryFile) {
     Dictionary odd = look("fox");
-    odd["scale"] = 2.0;
-    odd["ears"] = "wheels";
-    odd["species"] = "default";
+    odd.set("scale", 2.0);
+    odd.set("ears", "wheels");
+    odd.set("species", "default");
     Dictionary mended = look("fox");
-    mended["scale"] = 1.5;
+    mended.set("scale", 1.5);
     const std::string good = file_of(1, look("cat"));
     struct Case {
         const char* what;

@@ -16,7 +16,7 @@ TEST(PlayerAssetReservationService, KnowsAnAttachmentWhenItSeesOne) {
          {Value(Dictionary{{"type", 0}}), coins(1), coins(1000000000), fish("minnow:1"), items("snack", 999)})
         EXPECT_TRUE(player.letters.validate_attachment(good));
     Value more_coins = coins(5);
-    (*more_coins.to_dictionary())["note"] = "";
+    more_coins.to_dictionary()->set("note", "");
     for (const Value& bad : {Value(), Value(Dictionary()), Value(Dictionary{{"type", 0}, {"amount", 1}}),
                              Value(Dictionary{{"type", 4}}), Value(Dictionary{{"type", 0.0}}), more_coins,
                              coins(0), coins(5.0), coins(1000000001), fish(""), fish(std::string(161, 'x')),

@@ -32,10 +32,10 @@ TEST(PlayerExperience, TellsWhatWasReallyAdded) {
     std::string heard;
     experience.experience_changed.connect(
         [&](int64_t total, int64_t level) { heard += format("%d at %d, ", total, level); });
-    experience.experience_awarded.connect(
-        [&](int64_t amount, int64_t before, int64_t after, int64_t level_before, int64_t level) {
-            heard += format("%d from %d to %d, %d to %d, ", amount, before, after, level_before, level);
-        });
+    experience.experience_awarded.connect([&](const PlayerExperience::Award& award) {
+        heard += format("%d from %d to %d, %d to %d, ", award.amount, award.previous_total, award.new_total,
+                        award.previous_level, award.new_level);
+    });
     EXPECT_TRUE(experience.award_experience(125));
     EXPECT_FALSE(experience.award_experience(0) || experience.award_experience(-5) ||
                  experience.restore_total_experience(-1));

@@ -74,8 +74,8 @@ const KeptFile FILES[] = {
                        },
                        [&](int number) {
                            Dictionary snapshot = look.get_snapshot();
-                           snapshot["tail"] = "fox";
-                           snapshot["scale"] = FIRST + number * STEP;
+                           snapshot.set("tail", "fox");
+                           snapshot.set("scale", FIRST + number * STEP);
                            return look.save_snapshot(snapshot);
                        }};
      }},
@@ -278,7 +278,7 @@ TEST_P(KeptFilesTest, KeepWhatNobodyCanRead) {
         good = start.game.read(start.path);
     }
     Dictionary newer = *Json::parse_dictionary(good);
-    newer[newer.has("save_version") ? "save_version" : "format_version"] = 1000;
+    newer.set(newer.has("save_version") ? "save_version" : "format_version", 1000);
     for (const std::string& rubbish :
          {std::string("x"), good.substr(0, good.size() / 2), good + good, "[" + good + "]",
           std::string(1000, '[') + std::string(1000, ']'), "{\"a\":" + std::string(100000, '['),

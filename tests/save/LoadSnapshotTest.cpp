@@ -42,11 +42,11 @@ Dictionary sound_save() {
 Dictionary with(std::string_view section, std::string_view key, const Value& value) {
     Dictionary save = sound_save();
     if (key.empty()) {
-        save[section] = value;
+        save.set(section, value);
         return save;
     }
-    if (!save[section].to_dictionary()) save[section] = Dictionary();
-    (*save[section].to_dictionary())[key] = value;
+    if (!save[section].to_dictionary()) save.set(section, Dictionary());
+    save.find(section)->to_dictionary()->set(key, value);
     return save;
 }
 
@@ -115,10 +115,10 @@ TEST(LoadSnapshot, LeavesOutSingleThingsThatAreUnsound) {
     Dictionary save = with("bag", "items",
                            List{stack("shrimp", 3), stack("shrimp", 1), stack("art_kit", 2), "rod",
                                 stack("anchor", 1), stack("coffee", 1000), stack("coffee", 2)});
-    (*save["bag"].to_dictionary())["unlocked_bait_ids"] = List{"snails", "coffee", "snails", 5};
-    save["hotbar"] = Dictionary{{"selected_slot", 9},
-                                {"slots", List{"coffee", "shrimp", "anchor", 7}},
-                                {"fish_slots", List{"a", "z", "a"}}};
+    save.find("bag")->to_dictionary()->set("unlocked_bait_ids", List{"snails", "coffee", "snails", 5});
+    save.set("hotbar", Dictionary{{"selected_slot", 9},
+                                  {"slots", List{"coffee", "shrimp", "anchor", 7}},
+                                  {"fish_slots", List{"a", "z", "a"}}});
     const auto bag = reader.read(save);
     ASSERT_TRUE(bag);
     EXPECT_EQ(bag->bag_items, (std::vector<OwnedItem>{{"shrimp", 3}, {"coffee", 2}}));
@@ -154,19 +154,20 @@ TEST(SaveVersion, BringsASaveOfEveryEarlierVersionAlong) {
                                    {"is_favorited", false}};
     for (int version = 1; version <= 6; ++version) {
         Dictionary save = sound_save();
-        save["save_version"] = version;
+        save.set("save_version", version);
         // What came later isn't there yet, or is something else.
         if (version < 7) save.erase("jobs");
-        if (version < 6) save["experience"] = "a lot";
+        if (version < 6) save.set("experience", "a lot");
         if (version < 5) {
-            save["collection"] = Dictionary{{"discovered_fish_ids", List{"carp", 5}}};
-            save["inventory"] =
-                Dictionary{{"next_catch_sequence", 2}, {"catches", List{caught_before, "fish"}}};
+            save.set("collection", Dictionary{{"discovered_fish_ids", List{"carp", 5}}});
+            save.set("inventory",
+                     Dictionary{{"next_catch_sequence", 2}, {"catches", List{caught_before, "fish"}}});
         }
-        if (version >= 3) save["upgrades"] = Dictionary{{"reel_speed_level", 4}, {"barrier_power_level", 0}};
+        if (version >= 3)
+            save.set("upgrades", Dictionary{{"reel_speed_level", 4}, {"barrier_power_level", 0}});
         if (version < 2) {
             save.erase("bag");
-            save["hotbar"] = 3;
+            save.set("hotbar", 3);
         }
         const auto snapshot = Reader().read(migrate_save(save, version));
         ASSERT_TRUE(snapshot) << version;

@@ -212,8 +212,8 @@ TEST(PlayerSaveManager, NeverWritesOverWhatItCannotUse) {
     ASSERT_TRUE(played.saves.save_now());
     const std::string good = played.read(played.path);
     Dictionary newer = *Json::parse_dictionary(good), old = newer;
-    newer["save_version"] = 8;
-    old["save_version"] = "7";
+    newer.set("save_version", 8);
+    old.set("save_version", "7");
 
     struct Case {
         const char* what;

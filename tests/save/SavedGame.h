@@ -1,22 +1,12 @@
 #pragma once
 
-#include "game/collection/CollectionLog.h"
 #include "game/jobs/PlayerJobService.h"
-#include "game/progression/PlayerArtUnlocks.h"
-#include "game/progression/PlayerCoolerCapacity.h"
-#include "game/progression/PlayerExperience.h"
-#include "game/progression/PlayerFishingUpgrades.h"
 #include "game/save/PlayerSaveManager.h"
 #include "tests/Holdings.h"
 #include "tests/network/DataFolderGame.h"
 
 // All that a save keeps, and what it stands in.
 struct PlayerProgress : Holdings {
-    CollectionLog log;
-    PlayerFishingUpgrades rod;
-    PlayerCoolerCapacity cooler_size;
-    PlayerArtUnlocks art;
-    PlayerExperience experience;
     WorldTimeService time;
     WorldWeatherService weather;
     PlayerJobService jobs;
@@ -37,28 +27,10 @@ struct SavedGame : PlayerProgress, DataFolderGame {
         if (!data_root.resolve()) data_root.select_new_root(data / "data");
         path = data_root.path_for("player_save");
         saves.configure_storage(path, data_root);
-        jobs.setup({.wallet = &wallet,
-                    .experience = &experience,
-                    .collection = &log,
-                    .catalog = fish_catalog(),
-                    .world_time = &time,
-                    .world_weather = &weather});
+        jobs.setup({.owned = owned, .world_time = &time, .world_weather = &weather});
         jobs.set_save_manager(&saves);
         jobs.bind_authoritative_services(catch_received, sale_finished);
-        saves.setup({.inventory = &cooler,
-                     .collection_log = &log,
-                     .wallet = &wallet,
-                     .catalog = fish_catalog(),
-                     .bag = &bag,
-                     .hotbar = &hotbar,
-                     .item_catalog = items,
-                     .fishing_upgrades = &rod,
-                     .cooler_capacity = &cooler_size,
-                     .art_unlocks = &art,
-                     .experience = &experience,
-                     .world_time = &time,
-                     .world_weather = &weather,
-                     .jobs = &jobs});
+        saves.setup({.owned = owned, .world_time = &time, .world_weather = &weather, .jobs = &jobs});
     }
 
     // Into a game that this machine hosts.
@@ -82,7 +54,7 @@ struct SavedGame : PlayerProgress, DataFolderGame {
         for (const auto& item : bag.get_all_items()) items.push_back(item.to_save_dict());
         const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
         Dictionary masks;
-        for (const auto& [id, mask] : log.get_discovered_quality_masks()) masks[id] = mask;
+        for (const auto& [id, mask] : log.get_discovered_quality_masks()) masks.set(id, mask);
         return {{"catches", catches},
                 {"next_sequence", cooler.get_next_catch_sequence()},
                 {"discovered", list(log.get_discovered_ids())},

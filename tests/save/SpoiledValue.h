@@ -24,7 +24,7 @@ inline Value spoil(Value value, Random& random) {
     const size_t size = list ? list->size() : entries ? entries->size() : 0;
     const size_t place = size_t(random.integer(0, int64_t(size)));
     if (place == size) return ODD[random.integer(0, std::ssize(ODD) - 1)];
-    Value& inner = list ? (*list)[place] : (*entries)[std::string((entries->begin() + place)->key)];
+    Value& inner = list ? (*list)[place] : *entries->find((entries->begin() + place)->key);
     inner = spoil(std::move(inner), random);
     return value;
 }

@@ -226,8 +226,8 @@ TEST(ControllerMapping, AnUnknownControllerAtRestMovesNothing) {
 TEST(ControllerMapping, TakesTheSoundProfilesOfAFileAndLeavesItAsItIs) {
     const auto profile = [](const char* role, const Value& binding) {
         Dictionary bindings;
-        for (const auto& [id, standard] : Manager::default_bindings()) bindings[id] = standard.to_value();
-        if (*role) bindings[role] = binding;
+        for (const auto& [id, standard] : Manager::default_bindings()) bindings.set(id, standard.to_value());
+        if (*role) bindings.set(role, binding);
         return Dictionary{{"bindings", bindings}};
     };
     const auto file = [](const Value& version, const Value& profiles) {
@@ -236,7 +236,7 @@ TEST(ControllerMapping, TakesTheSoundProfilesOfAFileAndLeavesItAsItIs) {
     const Value good = Dictionary{{GUID, profile("a", Dictionary{{"kind", "button"}, {"button", 5.0}})}};
     const auto spoiled = [&](const char* role, const Value& binding) {
         Dictionary profiles = *good.to_dictionary();
-        profiles["other"] = profile(role, binding);
+        profiles.set("other", profile(role, binding));
         return file(1, profiles);
     };
     std::string longest = file(1, good);

@@ -76,13 +76,10 @@ TEST(PlayerSettingsManager, TakesAFileOrLeavesItAsItIs) {
                                          {"controller_sensitivity", 1},
                                          {"invert_vertical", false}}}};
     const auto with = [&](const char* section, const char* key, const Value& value) {
-        Value changed = good;
-        Value& entries = (*changed.to_dictionary())[section];
-        if (!entries.to_dictionary()) entries = Dictionary();
-        if (*key)
-            (*entries.to_dictionary())[key] = value;
-        else
-            entries = value;
+        Dictionary changed = *good.to_dictionary();
+        Dictionary entries = good[section].to_dictionary() ? *good[section].to_dictionary() : Dictionary();
+        entries.set(key, value);
+        changed.set(section, *key ? Value(entries) : value);
         return Json::write(changed);
     };
     struct Case {

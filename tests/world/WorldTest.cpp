@@ -100,7 +100,7 @@ TEST_F(WorldTest, NothingHidesThePlayerFromHisCamera) {
     EXPECT_GT(glm::distance(player.get_gameplay_camera()->world_position(), player.position()), 5);
     tree.set_position({6, -2, 2.5f});
     EXPECT_EQ(thinness(tree), 0);
-    player.find<CameraArm>("CameraArm")->length = 0.3f;
+    player.require<CameraArm>().length = 0.3f;
     player.hold_camera_input("test"); // keeps it so close
     EXPECT_EQ(thinness(player), 1);
 }

@@ -32,7 +32,7 @@ struct Company {
             add_game_classes(games[i]->classes());
             games[i]->input().load_action_file("input/actions.txt");
             Node& main = games[i]->root().add(games[i]->make_scene("main/main"));
-            sessions.push_back(&main.require<NetworkSession>("NetworkSession"));
+            sessions.push_back(&main.require<NetworkSession>());
         }
     }
 

@@ -24,8 +24,8 @@ void measure_saving() {
         Instance game(platform, {.private_folder = folder, .seed = 1, .prints_log = false});
         add_game_classes(game.classes());
         Node& main = game.root().add(game.make_scene("main/main"));
-        auto& player = *main.require<PlayerSpawnService>("PlayerSpawnService").get_avatar(1);
-        auto& saves = main.require<PlayerSaveManager>("PlayerSaveManager");
+        auto& player = *main.require<PlayerSpawnService>().get_avatar(1);
+        auto& saves = main.require<PlayerSaveManager>();
 
         FishSelector selector;
         selector.begin_roll();

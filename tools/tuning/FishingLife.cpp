@@ -5,19 +5,14 @@
 #include "game/fish/FishExperience.h"
 #include "game/fish/FishSelector.h"
 #include "game/fishing/BiteWait.h"
-#include "game/fishing/FishingContext.h"
-
-namespace {
-
-constexpr double BASE_REEL_SPEED = 0.16;
-
-} // namespace
+#include "game/player/Player.h"
 
 FishingLife::FishingLife(Content& content, uint64_t seed, Habits habits)
     : _habits(habits), _rng(seed), _pools{content.get<FishPool>("fish/pools/starter_pond_pool"),
                                           content.get<FishPool>("fish/pools/starter_ocean_pool")},
       _items(content.get<ItemCatalog>("items/items")),
       _shop(content.get<FishBuyerProfile>("economy/buyers/main_fishing_shop")) {
+    _controller.configure_accessibility(habits.uses_auto_click, 1 / habits.clicks_per_second);
     bag.setup(_items);
     sales.setup(cooler, wallet);
     wallet.balance_changed.connect(
@@ -38,18 +33,21 @@ const ItemData* FishingLife::_best_bait() const {
     return best;
 }
 
-FishingLife::Cast FishingLife::cast(Water water) {
-    ++casts;
+FishingContext FishingLife::_look_at(Water water) const {
     FishingContext context;
     context.water_type = water == POND ? WaterType::FRESH_WATER : WaterType::SALT_WATER;
     context.location_tags =
         water == POND ? std::vector<std::string>{"starter_pond"} : std::vector<std::string>{"coast", "ocean"};
     context.is_night = _clock.is_night_period();
     context.is_day_night_transition = _clock.is_transition();
-    if (const ItemData* bait = _best_bait()) {
-        context.active_bait_tags = bait->bait_tags;
-        bag.remove_item(bait->item_id);
-    }
+    if (const ItemData* bait = _best_bait()) context.active_bait_tags = bait->bait_tags;
+    return context;
+}
+
+FishingLife::Cast FishingLife::cast(Water water) {
+    ++casts;
+    const FishingContext context = _look_at(water);
+    if (const ItemData* bait = _best_bait()) bag.remove_item(bait->item_id);
 
     FishSelector selector;
     selector.use_deterministic_test_seed = true;
@@ -65,6 +63,7 @@ FishingLife::Cast FishingLife::cast(Water water) {
     _pass(_habits.seconds_per_catch);
     if (!result.is_caught) {
         ++escapes;
+        _note(FIRST_LOST);
         return result;
     }
     result.experience = FishExperience::calculate_for_collection(result.fish.get(), &log);
@@ -73,6 +72,8 @@ FishingLife::Cast FishingLife::cast(Water water) {
     cooler.add_catch(result.fish);
     log.mark_quality_discovered(result.fish->fish_id, result.fish->quality);
     experience.award_experience(result.experience);
+    if (_has_all(&CollectionLog::has_discovered)) _note(ALL_DISCOVERED);
+    if (_has_all(&CollectionLog::has_mastered)) _note(ALL_MASTERED);
     return result;
 }
 
@@ -80,16 +81,24 @@ bool FishingLife::fight(const FishCatch& fish) {
     constexpr double STEP = 1.0 / 30;
     _controller.start_authoritative_encounter(
         fish.fish->catch_profile.get(),
-        BASE_REEL_SPEED * rod.get_reel_speed_multiplier() * effects.get_reel_multiplier(),
+        Player::BASE_REEL_SPEED * rod.get_reel_speed_multiplier() * effects.get_reel_multiplier(),
         rod.get_barrier_damage() + effects.get_barrier_bonus(), _rng.next(), fish.quality, fish.fish->rarity,
         fish.fish->get_weight_percentile(fish.weight_lb));
-    _controller.set_reel_input(true);
-    double time = 0, next_click = 0;
-    while (_controller.state != CatchController::CAUGHT && _controller.state != CatchController::ESCAPED) {
-        for (; next_click <= time; next_click += 1 / _habits.clicks_per_second)
+    double time = 0, ready = _habits.seconds_to_notice;
+    for (bool is_clicking = false; _controller.is_fighting(); time += STEP) {
+        const bool is_blocked = _controller.state == CatchController::BLOCKED_BY_BARRIER;
+        if (is_blocked != is_clicking && !_habits.uses_auto_click) {
+            is_clicking = is_blocked;
+            ready = time + _habits.seconds_to_change;
+            _controller.set_reel_input(false);
+        }
+        if (time >= ready && is_clicking) {
             _controller.handle_primary_pressed();
+            ready += 1 / _habits.clicks_per_second;
+        } else if (time >= ready) {
+            _controller.set_reel_input(true);
+        }
         _controller.advance(STEP);
-        time += STEP;
     }
     _pass(time);
     return _controller.state == CatchController::CAUGHT;
@@ -127,7 +136,7 @@ std::string FishingLife::buy_next_upgrade() {
     std::erase_if(offers, [](const Offer& offer) { return offer.price < 0; });
     const auto cheapest = std::ranges::min_element(offers, {}, &Offer::price);
     if (cheapest == offers.end() || !wallet.can_afford(cheapest->price) || !cheapest->purchase()) return "";
-    bought[cheapest->name] = seconds;
+    reached[cheapest->name] = seconds;
     return cheapest->name;
 }
 
@@ -146,18 +155,34 @@ bool FishingLife::is_fully_equipped() const {
            capacity.get_next_cost() < 0 && bag.is_bait_unlocked("luminous_roe");
 }
 
-void FishingLife::live(double time) {
-    const auto count_new = [this](Water water) {
-        return std::ranges::count_if(pool(water).candidates,
-                                     [&](const auto& fish) { return !log.has_discovered(fish->id); });
+bool FishingLife::_has_all(Known known) const {
+    return std::ranges::all_of(_pools, [&](const auto& pool) {
+        return std::ranges::all_of(pool->candidates,
+                                   [&](const auto& fish) { return (log.*known)(fish->id); });
+    });
+}
+
+FishingLife::Water FishingLife::_choose_water() const {
+    const Known known =
+        reached.contains(ALL_DISCOVERED) ? &CollectionLog::has_mastered : &CollectionLog::has_discovered;
+    const auto count_wanted = [&](Water water) {
+        const FishingContext context = _look_at(water);
+        return std::ranges::count_if(pool(water).candidates, [&](const auto& fish) {
+            return !(log.*known)(fish->id) &&
+                   (!fish->availability || fish->availability->is_available(&context));
+        });
     };
+    const auto in_pond = count_wanted(POND), at_sea = count_wanted(SEA);
+    return in_pond == at_sea ? Water(casts % 2) : in_pond > at_sea ? POND : SEA;
+}
+
+void FishingLife::live(double time) {
     for (const double end = seconds + time; seconds < end;) {
-        const auto in_pond = count_new(POND), at_sea = count_new(SEA);
-        cast(in_pond == at_sea ? Water(casts % 2) : in_pond > at_sea ? POND : SEA);
+        cast(_choose_water());
         const int64_t worth = wallet.get_balance() + cooler.get_total_sale_value();
         const bool is_full = int(cooler.get_all_catches().size()) >= capacity.get_capacity();
         const bool can_buy_bait = !_best_bait() && worth >= 10,
-                   can_buy_first_upgrade = bought.empty() && worth >= 50;
+                   can_buy_first_upgrade = rod.get_reel_speed_level() == 0 && worth >= 50;
         if (!is_full && !can_buy_bait && !can_buy_first_upgrade) continue;
         sell_everything();
         while (!buy_next_upgrade().empty()) {

@@ -7,6 +7,7 @@
 #include "game/economy/FishSaleService.h"
 #include "game/fish/FishPool.h"
 #include "game/fishing/CatchController.h"
+#include "game/fishing/FishingContext.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
@@ -20,10 +21,13 @@ class FishingLife {
 public:
     enum Water { POND, SEA };
     struct Habits {
-        double clicks_per_second = 7;
-        double seconds_per_cast = 5;  // to aim and throw
-        double seconds_per_catch = 4; // to look at it and put it away
-        double seconds_per_sale = 60; // to the shop and back
+        double clicks_per_second = 5;
+        bool uses_auto_click = false;    // at that pace, while it holds the reel
+        double seconds_to_notice = 0.5;  // that something bites
+        double seconds_to_change = 0.15; // from holding the reel to clicking, and back
+        double seconds_per_cast = 5;     // to aim and throw
+        double seconds_per_catch = 4;    // to look at it and put it away
+        double seconds_per_sale = 60;    // to the shop and back
     };
     struct Cast {
         std::shared_ptr<FishCatch> fish; // none when nothing bites
@@ -45,13 +49,17 @@ public:
     // Fills up the best bait that it may buy, leaving itself with nothing if need be.
     void buy_bait();
     bool is_fully_equipped() const;
-    // Fishes, sells and buys for a while, where most is left to discover.
+    // Fishes, sells and buys for a while, where most bites now that it has yet to discover, or then to
+    // master.
     void live(double seconds);
 
     const FishPool& pool(Water water) const { return *_pools[water]; }
 
-    double seconds = 0;                   // that it has lived
-    std::map<std::string, double> bought; // when, in seconds
+    double seconds = 0; // that it has lived
+    // When, in seconds, it bought each thing, or came to what stands below in brackets.
+    std::map<std::string, double> reached;
+    static constexpr const char *FIRST_LOST = "(first fish lost)", *ALL_DISCOVERED = "(every species known)",
+                                *ALL_MASTERED = "(every species mastered)";
     int64_t earned = 0, spent = 0, caught_value = 0, learned = 0;
     int casts = 0, escapes = 0;
 
@@ -66,8 +74,14 @@ public:
     PlayerItemEffects effects;
 
 private:
+    using Known = bool (CollectionLog::*)(std::string_view) const;
+
     void _pass(double time);
     const ItemData* _best_bait() const;
+    FishingContext _look_at(Water water) const;
+    bool _has_all(Known known) const;
+    Water _choose_water() const;
+    void _note(const char* event) { reached.emplace(event, seconds); }
 
     Habits _habits;
     Random _rng;

@@ -88,7 +88,7 @@ IdentityBackupService::inspect_backup(const std::string& path, const std::string
     const std::optional<std::string> text = box ? Strongbox::unlock(*box, passphrase) : std::nullopt;
     const std::optional<Dictionary> content = text ? Json::parse_dictionary(*text) : std::nullopt;
     if (!content) return std::nullopt;
-    const Value backup(*content);
+    const Dictionary& backup = *content;
     if (backup["magic"] != MAGIC || backup["format_version"].to_number() != FORMAT_VERSION ||
         backup["identity_type"] != expected_type || backup["algorithm"] != Identity::ALGORITHM)
         return std::nullopt;

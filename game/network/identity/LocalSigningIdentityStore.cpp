@@ -73,7 +73,7 @@ bool LocalSigningIdentityStore::_load() {
     if (!about) return _fail("Identity recovery is required. Identity metadata is damaged.");
     const std::string pem = Crypto::normalize_public_pem(texts[1]),
                       derived = Crypto::fingerprint_public_pem(pem);
-    const Value metadata(*about);
+    const Dictionary& metadata = *about;
     if (metadata["format_version"].to_number() != FORMAT_VERSION ||
         metadata["algorithm"] != Crypto::ALGORITHM || metadata["fingerprint"] != derived)
         return _fail("Identity recovery is required. Identity files do not match.");

@@ -31,22 +31,23 @@ Dictionary ServerTrustStore::get_record(const ConnectionEndpoint& endpoint) {
 bool ServerTrustStore::trust(const ConnectionEndpoint& endpoint, const std::string& fingerprint,
                              const std::string& server_name) {
     if (!endpoint.is_valid() || !NetworkIdentityCrypto::valid_fingerprint(fingerprint)) return false;
-    Value& pin = records()[endpoint.normalized_display];
-    const Value first_seen = pin["first_seen_unix"];
-    pin = Dictionary{{"route_kind", "direct"},
-                     {"normalized_host", endpoint.host},
-                     {"port", endpoint.port},
-                     {"normalized_endpoint", endpoint.normalized_display},
-                     {"fingerprint", fingerprint},
-                     {"first_seen_unix", first_seen.is_null() ? Value(now_unix()) : first_seen},
-                     {"last_seen_unix", now_unix()},
-                     {"last_observed_server_name", Text::first(server_name, MOST_NAME_LENGTH)},
-                     {"trust_state", "pinned"}};
+    const Value first_seen = records()[endpoint.normalized_display]["first_seen_unix"];
+    records().set(endpoint.normalized_display,
+                  Dictionary{{"route_kind", "direct"},
+                             {"normalized_host", endpoint.host},
+                             {"port", endpoint.port},
+                             {"normalized_endpoint", endpoint.normalized_display},
+                             {"fingerprint", fingerprint},
+                             {"first_seen_unix", first_seen.is_null() ? Value(now_unix()) : first_seen},
+                             {"last_seen_unix", now_unix()},
+                             {"last_observed_server_name", Text::first(server_name, MOST_NAME_LENGTH)},
+                             {"trust_state", "pinned"}});
     return save();
 }
 
 void ServerTrustStore::touch(const ConnectionEndpoint& endpoint) {
-    if (!records().has(endpoint.normalized_display)) return;
-    (*records()[endpoint.normalized_display].to_dictionary())["last_seen_unix"] = now_unix();
+    Value* pin = records().find(endpoint.normalized_display);
+    if (!pin) return;
+    pin->to_dictionary()->set("last_seen_unix", now_unix());
     save();
 }

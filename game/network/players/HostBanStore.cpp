@@ -21,7 +21,7 @@ std::string HostBanStore::key_of(const Value& record) const {
 // In the file the bans of one host stand together.
 Value HostBanStore::content() const {
     Value whole = RecordStore::content();
-    List& list = *(*whole.to_dictionary())["records"].to_list();
+    List& list = *whole.to_dictionary()->find("records")->to_list();
     std::map<std::string, size_t> places;
     for (const Value& record : list) places.emplace(*record["host_fingerprint"].to_text(), places.size());
     std::ranges::stable_sort(
@@ -47,12 +47,12 @@ bool HostBanStore::ban(const std::string& host_fingerprint, const std::string& t
         !NetworkProfilePreferences::is_valid_display_name(display_name))
         return false;
     Dictionary before = records();
-    records()[key(host_fingerprint, target_fingerprint)] =
-        Dictionary{{"host_fingerprint", host_fingerprint},
-                   {"target_fingerprint", target_fingerprint},
-                   {"last_known_display_name", display_name},
-                   {"banned_unix", now_unix()},
-                   {"reason", "host_ban"}};
+    records().set(key(host_fingerprint, target_fingerprint),
+                  Dictionary{{"host_fingerprint", host_fingerprint},
+                             {"target_fingerprint", target_fingerprint},
+                             {"last_known_display_name", display_name},
+                             {"banned_unix", now_unix()},
+                             {"reason", "host_ban"}});
     const std::vector<std::string> keys = _keys_of_host(host_fingerprint);
     for (size_t i = 0; i + MAX_BANS < keys.size(); ++i) records().erase(keys[i]);
     return _save_or_restore(std::move(before));

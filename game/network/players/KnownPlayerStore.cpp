@@ -25,12 +25,13 @@ std::string KnownPlayerStore::observe(const std::string& fingerprint, const std:
         !NetworkProfilePreferences::is_valid_display_name(display_name))
         return {};
     const std::string status = identity_status(fingerprint, display_name);
-    Value& record = records()[fingerprint];
-    if (record.is_null())
-        record = Dictionary{
-            {"fingerprint", fingerprint}, {"first_seen_unix", now_unix()}, {"locally_verified", false}};
-    (*record.to_dictionary())["last_known_display_name"] = display_name;
-    (*record.to_dictionary())["last_seen_unix"] = now_unix();
+    if (!records().has(fingerprint))
+        records().set(fingerprint, Dictionary{{"fingerprint", fingerprint},
+                                              {"first_seen_unix", now_unix()},
+                                              {"locally_verified", false}});
+    Dictionary& record = *records().find(fingerprint)->to_dictionary();
+    record.set("last_known_display_name", display_name);
+    record.set("last_seen_unix", now_unix());
     while (records().size() > MAX_RECORDS) _forget_oldest();
     save();
     return status;

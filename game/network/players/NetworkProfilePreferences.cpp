@@ -43,7 +43,7 @@ bool NetworkProfilePreferences::load_or_create() {
 NetworkProfilePreferences::Reading NetworkProfilePreferences::_read() {
     const std::optional<Dictionary> content = read_file();
     if (!content) return Reading::UNREADABLE;
-    const Value file(*content);
+    const Dictionary& file = *content;
     const std::optional<double> version = file["format_version"].to_number();
     if (version && std::trunc(*version) > FORMAT_VERSION) {
         set_write_blocked(true);

@@ -6,7 +6,6 @@
 // The messages by which a player changes name and look in a running game, and what of them is signed.
 class NetworkProfileProtocol {
 public:
-    static constexpr std::string_view CAPABILITY = "profile_v1"; // of a host that decides about names
     static constexpr Channel RELIABLE_CHANNEL{0};
     static constexpr size_t MAX_SUGGESTIONS = 3;
     static constexpr size_t MAX_REQUEST_ID_LENGTH = 64;

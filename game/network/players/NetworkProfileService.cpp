@@ -72,7 +72,7 @@ void NetworkProfileService::_on_state_changed() {
 
 bool NetworkProfileService::_can_ask_host() const {
     return _session->is_gameplay_session_active() &&
-           _session->supports_server_capability(Protocol::CAPABILITY);
+           _session->supports_server_capability(NetworkProtocol::PROFILE_CAPABILITY);
 }
 
 // ---- Who has which name
@@ -137,7 +137,7 @@ void NetworkProfileService::_on_name_checked(int, const Value& answer) {
 
 void NetworkProfileService::_announce_check(const std::string& request_id, const Verdict& verdict) {
     if (request_id == _latest_check_id)
-        conflict_result.emit(request_id, verdict.conflict, verdict.suggestions);
+        conflict_result.emit({request_id, verdict.conflict, verdict.suggestions});
 }
 
 // Once everybody knows of the change that made it necessary.
@@ -166,8 +166,8 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
                        {"appearance", appearance},
                        {"use_anyway", use_anyway},
                        {"sender_fingerprint", get_identity_fingerprint()}};
-    request["sender_signature"] =
-        _session->sign_local_action(Protocol::SIGNATURE_DOMAIN, Protocol::signature_fields(request));
+    request.set("sender_signature",
+                _session->sign_local_action(Protocol::SIGNATURE_DOMAIN, Protocol::signature_fields(request)));
     _pending[id] = {request, voice_id, speed_id};
     if (_can_ask_host())
         submit_profile_apply.ask_host(request);
@@ -203,13 +203,13 @@ void NetworkProfileService::_finish(const std::string& request_id, const Verdict
     const auto pending = _pending.extract(request_id);
     if (pending.empty()) return;
     if (!verdict.accepted) {
-        conflict_result.emit(request_id, verdict.conflict, verdict.suggestions);
+        conflict_result.emit({request_id, verdict.conflict, verdict.suggestions});
         return apply_finished.emit(false, verdict.message);
     }
     const Change& change = pending.mapped();
     if (!_save(change)) return apply_finished.emit(false, "Profile could not be saved.");
 
-    const Value request(change.request);
+    const Dictionary& request = change.request;
     const int own_id = _session->get_local_peer_id();
     _session->set_local_appearance_snapshot(request["appearance"]);
     if (_can_ask_host())
@@ -225,7 +225,7 @@ void NetworkProfileService::_finish(const std::string& request_id, const Verdict
 bool NetworkProfileService::_save(const Change& change) {
     const std::string name = _profile->display_name, voice_id = _profile->voice_id,
                       speed_id = _profile->speech_speed_id;
-    const Value request(change.request);
+    const Dictionary& request = change.request;
     if (!_profile->set_profile_identity(*request["display_name"].to_text(), change.voice_id, change.speed_id))
         return false;
     if (_appearance->save_snapshot(request["appearance"])) return true;
@@ -237,8 +237,8 @@ bool NetworkProfileService::_save(const Change& change) {
 
 void NetworkProfileService::_on_saved(int sender, const std::string& request_id) {
     const auto parked = _parked.find(sender);
-    if (parked == _parked.end() || Value(parked->second)["request_id"] != request_id) return;
-    const Value request(std::move(parked->second));
+    if (parked == _parked.end() || parked->second["request_id"] != request_id) return;
+    const Dictionary request = std::move(parked->second);
     _parked.erase(parked);
     const std::shared_ptr<PeerRecord> record = _session->get_peer_record(sender);
     const std::string& name = *request["display_name"].to_text(); // to the letter, or its signature is void
@@ -246,7 +246,7 @@ void NetworkProfileService::_on_saved(int sender, const std::string& request_id)
     Dictionary authorization;
     for (const char* key :
          {"request_id", "session_id", "sender_fingerprint", "sender_signature", "use_anyway"})
-        authorization[key] = request[key];
+        authorization.set(key, request[key]);
     record->profile_authorization = authorization;
     record->authorized_display_name = name;
     _show(sender, request["appearance"]);
@@ -270,13 +270,13 @@ void NetworkProfileService::_on_snapshot(int, int peer_id, const std::string& di
                                          const Value& appearance, const Value& authorization) {
     if (!authorization.to_dictionary()) return;
     if (Dictionary update = *authorization.to_dictionary(); !update.empty()) {
-        update["display_name"] = display_name;
-        update["appearance"] = appearance;
+        update.set("display_name", display_name);
+        update.set("appearance", appearance);
         if (!is_signed_by(*_session, peer_id, update)) return;
     }
     if (!_session->apply_canonical_profile(peer_id, display_name, appearance)) return;
     _show(peer_id, appearance);
-    profile_snapshot_changed.emit(peer_id, display_name, *appearance.to_dictionary());
+    profile_snapshot_changed.emit({peer_id, display_name, *appearance.to_dictionary()});
 }
 
 void NetworkProfileService::_show(int peer_id, const Value& appearance) const {

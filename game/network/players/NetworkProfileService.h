@@ -3,6 +3,7 @@
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
 #include "game/network/players/NetworkProfileProtocol.h"
+#include "game/network/session/PeerRegistry.h"
 #include "game/player/AnimaleseVoiceProfiles.h"
 
 class NetworkProfilePreferences;
@@ -37,8 +38,12 @@ public:
     // Asks whether somebody else has this name, and gives the question's id. The answer, perhaps before this
     // returns, comes as a conflict_result; when others go or change their names, another one follows.
     std::string request_name_check(const std::string& display_name);
-    // Id, whether the name is taken, and similar ones that are free.
-    Signal<const std::string&, bool, const std::vector<std::string>&> conflict_result;
+    struct NameCheck {
+        std::string request_id;
+        bool has_conflict;                    // somebody else has it
+        std::vector<std::string> suggestions; // similar ones that are free
+    };
+    Signal<const NameCheck&> conflict_result;
 
     // False when something of it can't be. The outcome comes as apply_finished, perhaps before this returns.
     bool apply_profile(const std::string& display_name, const Value& appearance, bool use_anyway,
@@ -47,7 +52,7 @@ public:
     Signal<bool, const std::string&> apply_finished;
 
     // Somebody's new name and look have arrived from the host.
-    Signal<int, const std::string&, const Dictionary&> profile_snapshot_changed;
+    Signal<const PeerProfile&> profile_snapshot_changed;
 
 private:
     struct Change {

@@ -16,8 +16,8 @@ std::string PlayerRelationshipStore::key_of(const Value& record) const {
 
 void PlayerRelationshipStore::complete(Dictionary& record) const {
     const bool blocked = flag_of(record, "blocked"), muted = flag_of(record, "muted") || blocked;
-    record["blocked"] = blocked;
-    record["muted"] = muted;
+    record.set("blocked", blocked);
+    record.set("muted", muted);
 }
 
 bool PlayerRelationshipStore::_has_flag(const std::string& fingerprint, std::string_view flag) {
@@ -46,13 +46,13 @@ bool PlayerRelationshipStore::_change(const std::string& fingerprint, const std:
                               : Dictionary{{"fingerprint", fingerprint}, {"created_unix", now_unix()}};
     bool muted = flag_of(record, "muted"), blocked = flag_of(record, "blocked");
     change(muted, blocked);
-    record["muted"] = muted;
-    record["blocked"] = blocked;
-    record["last_known_display_name"] = display_name;
-    record["updated_unix"] = now_unix();
+    record.set("muted", muted);
+    record.set("blocked", blocked);
+    record.set("last_known_display_name", display_name);
+    record.set("updated_unix", now_unix());
 
     if (muted || blocked)
-        records()[fingerprint] = std::move(record);
+        records().set(fingerprint, std::move(record));
     else
         records().erase(fingerprint);
     while (records().size() > MAX_RECORDS) records().erase(std::string(records().begin()->key));

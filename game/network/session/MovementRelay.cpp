@@ -58,7 +58,7 @@ void MovementRelay::forget_peer(int peer_id) {
     if (rescue == _rescues.end()) return;
     const std::string attempt_id = rescue->second;
     _rescues.erase(rescue);
-    _session.remote_recovery_presentation_changed.emit(peer_id, false, attempt_id);
+    _session.remote_recovery_presentation_changed.emit({peer_id, false, attempt_id});
 }
 
 void MovementRelay::step(double seconds) {
@@ -92,7 +92,7 @@ void MovementRelay::_send_snapshots() {
         if (!avatar) continue;
         Dictionary snapshot = avatar->make_network_snapshot(peer_id);
         for (const char* key : {"position", "velocity", "visual_yaw"})
-            snapshot[key] = rounded_for_the_wire(snapshot[key]);
+            snapshot.set(key, rounded_for_the_wire(snapshot[key]));
         snapshots.push_back(std::move(snapshot));
     }
     receive_movement_snapshots.to_all(snapshots);
@@ -193,5 +193,5 @@ void MovementRelay::_on_presentation_record(int, const Value& data) {
         _rescues[peer_id] = attempt_id;
     else
         _rescues.erase(rescue);
-    _session.remote_recovery_presentation_changed.emit(peer_id, *active, attempt_id);
+    _session.remote_recovery_presentation_changed.emit({peer_id, *active, attempt_id});
 }

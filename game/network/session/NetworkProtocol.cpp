@@ -59,7 +59,7 @@ Dictionary NetworkProtocol::make_identity_hello(const std::string& public_key, c
             {"fingerprint", fingerprint},
             {"client_nonce", client_nonce},
             {"attempt_id", attempt_id},
-            {"capability_flags", List{"identity_v1"}}};
+            {"capability_flags", capability_list(std::array{IDENTITY_CAPABILITY})}};
 }
 
 bool NetworkProtocol::validate_identity_hello(const Value& data) {

@@ -5,6 +5,22 @@
 #include "engine/core/Value.h"
 #include "engine/network/NetworkPeer.h"
 
+// Something that not every installation can do. NetworkProtocol names them all; nobody else can make one.
+class Capability {
+public:
+    constexpr operator std::string_view() const { return _id; } // as it travels
+    bool is_in(const std::vector<std::string>& announced) const {
+        return std::ranges::find(announced, _id) != announced.end();
+    }
+    bool operator==(const Capability&) const = default;
+
+private:
+    friend class NetworkProtocol;
+    explicit constexpr Capability(std::string_view id) : _id(id) {}
+
+    std::string_view _id;
+};
+
 // What two installations must agree on before they can play together.
 class NetworkProtocol {
 public:
@@ -22,22 +38,32 @@ public:
     static constexpr Channel SALE_RELIABLE_CHANNEL{5}, SHOP_RELIABLE_CHANNEL{6}, ITEM_RELIABLE_CHANNEL{7};
     static constexpr Channel CHAT_RELIABLE_CHANNEL{8}, MAIL_RELIABLE_CHANNEL{9};
 
-    // What an installation can do: announced when it joins, and asked for before anything is sent.
-    static constexpr std::string_view SURFACE_DRAWING_CAPABILITY = "surface_drawing_v2";
-    static constexpr std::string_view ART_SHOP_CAPABILITY = "art_shop_v1";
-    static constexpr std::string_view WORLD_TIME_CAPABILITY = "world_time_v1";
-    static constexpr std::string_view WORLD_WEATHER_CAPABILITY = "world_weather_v1";
-    static constexpr std::string_view FISH_QUALITY_CAPABILITY = "fish_quality_v1";
-    static constexpr std::string_view JOBS_CAPABILITY = "jobs_v1";
+    // What is announced when somebody joins, and asked for before anything is sent.
+    static constexpr Capability MOVEMENT_CAPABILITY{"movement_v1"}, FISHING_CAPABILITY{"fishing_v1"};
+    static constexpr Capability SALE_CAPABILITY{"sale_v1"}, SHOP_CAPABILITY{"shop_v1"};
+    static constexpr Capability ART_SHOP_CAPABILITY{"art_shop_v1"}, ITEM_USE_CAPABILITY{"item_use_v1"};
+    static constexpr Capability EQUIPMENT_CAPABILITY{"equipment_v1"};
+    static constexpr Capability FISH_SHOWCASE_CAPABILITY{"fish_showcase_v1"};
+    static constexpr Capability FISH_QUALITY_CAPABILITY{"fish_quality_v1"};
+    static constexpr Capability SURFACE_DRAWING_CAPABILITY{"surface_drawing_v2"};
+    static constexpr Capability WORLD_TIME_CAPABILITY{"world_time_v1"};
+    static constexpr Capability WORLD_WEATHER_CAPABILITY{"world_weather_v1"};
+    static constexpr Capability JOBS_CAPABILITY{"jobs_v1"}, CHAT_CAPABILITY{"chat_v1"};
+    static constexpr Capability MAIL_CAPABILITY{"mail_v1"}, PROFILE_CAPABILITY{"profile_v1"};
+    static constexpr Capability IDENTITY_CAPABILITY{"identity_v1"};
 
     static constexpr std::array CLIENT_CAPABILITIES{FISH_QUALITY_CAPABILITY, SURFACE_DRAWING_CAPABILITY,
                                                     WORLD_TIME_CAPABILITY, WORLD_WEATHER_CAPABILITY,
                                                     JOBS_CAPABILITY};
-    static constexpr std::array<std::string_view, 17> SERVER_CAPABILITIES{
-        "movement_v1",   "fishing_v1",       "sale_v1",          "shop_v1",         "art_shop_v1",
-        "item_use_v1",   "equipment_v1",     "fish_showcase_v1", "fish_quality_v1", "surface_drawing_v2",
-        "world_time_v1", "world_weather_v1", "jobs_v1",          "chat_v1",         "mail_v1",
-        "profile_v1",    "identity_v1"};
+    static constexpr std::array SERVER_CAPABILITIES{MOVEMENT_CAPABILITY,     FISHING_CAPABILITY,
+                                                    SALE_CAPABILITY,         SHOP_CAPABILITY,
+                                                    ART_SHOP_CAPABILITY,     ITEM_USE_CAPABILITY,
+                                                    EQUIPMENT_CAPABILITY,    FISH_SHOWCASE_CAPABILITY,
+                                                    FISH_QUALITY_CAPABILITY, SURFACE_DRAWING_CAPABILITY,
+                                                    WORLD_TIME_CAPABILITY,   WORLD_WEATHER_CAPABILITY,
+                                                    JOBS_CAPABILITY,         CHAT_CAPABILITY,
+                                                    MAIL_CAPABILITY,         PROFILE_CAPABILITY,
+                                                    IDENTITY_CAPABILITY};
 
     // Why a host turns a client away. Only the number travels.
     enum RejectionCode {

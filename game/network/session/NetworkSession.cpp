@@ -334,17 +334,15 @@ int NetworkSession::get_session_max_players() const {
     return is_joined_client() ? int(*_server_metadata["max_players"].to_integer()) : session_max_players;
 }
 
-bool NetworkSession::peer_supports_capability(int peer_id, std::string_view capability) const {
+bool NetworkSession::peer_supports_capability(int peer_id, Capability capability) const {
     const std::shared_ptr<PeerRecord> record = _roster.get_peer(peer_id);
-    return record &&
-           std::ranges::find(record->capability_flags, capability) != record->capability_flags.end();
+    return record && capability.is_in(record->capability_flags);
 }
 
-bool NetworkSession::supports_server_capability(std::string_view capability) const {
-    if (!is_host()) return std::ranges::find(_server_capabilities, capability) != _server_capabilities.end();
+bool NetworkSession::supports_server_capability(Capability capability) const {
     // The host's own job board needs no announcement.
-    const auto& own = NetworkProtocol::SERVER_CAPABILITIES;
-    return capability != NetworkProtocol::JOBS_CAPABILITY && std::ranges::find(own, capability) != own.end();
+    return is_host() ? capability != NetworkProtocol::JOBS_CAPABILITY
+                     : capability.is_in(_server_capabilities);
 }
 
 int NetworkSession::get_peer_rtt_ms(int peer_id) const {
@@ -400,7 +398,7 @@ bool NetworkSession::update_local_display_name(const std::string& value) {
     if (is_host()) {
         _apply_display_name(get_local_peer_id(), name);
         receive_display_name.to_all(get_local_peer_id(), name);
-    } else if (is_joined_client() && supports_server_capability("chat_v1")) {
+    } else if (is_joined_client() && supports_server_capability(NetworkProtocol::CHAT_CAPABILITY)) {
         submit_display_name.ask_host(name);
     }
     return true;
@@ -437,7 +435,7 @@ bool NetworkSession::apply_canonical_profile(int peer_id, const std::string& dis
     _roster.update_appearance(peer_id, look);
     _roster.get_peer(peer_id)->authorized_display_name = display_name;
     peer_display_name_changed.emit(peer_id, display_name);
-    peer_profile_changed.emit(peer_id, display_name, look);
+    peer_profile_changed.emit({peer_id, display_name, look});
     return true;
 }
 

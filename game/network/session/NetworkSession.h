@@ -81,9 +81,13 @@ public:
     Signal<const std::string&> connection_error;
     Signal<bool> host_openness_changed;
     Signal<> join_authenticated, server_lost;
-    // endpoint, the fingerprint pinned for it (or empty), the one received, whether it is another one than
-    // pinned
-    Signal<const std::string&, const std::string&, const std::string&, bool> server_trust_required;
+    struct TrustQuestion {
+        std::string endpoint;             // as the player knows it
+        std::string expected_fingerprint; // empty at the first visit
+        std::string received_fingerprint;
+        bool is_changed; // another host than before answers there
+    };
+    Signal<const TrustQuestion&> server_trust_required;
 
     // ---- Who and where we are
 
@@ -93,6 +97,11 @@ public:
     bool is_joined_client() const { return state == JOINED_CLIENT; }
     bool is_gameplay_session_active() const { return is_host() || is_joined_client(); }
     bool is_session_active() const { return is_gameplay_session_active(); }
+    // No longer in a game, or on the way out of one.
+    bool is_over() const {
+        return state == INACTIVE || state == DISCONNECTING || state == CONNECTION_FAILED ||
+               state == SERVER_LOST;
+    }
 
     int get_host_port() const { return _host_port; }
     int get_local_peer_id() const; // 0 outside a game
@@ -111,15 +120,15 @@ public:
     Signal<int> peer_removed;
     Signal<int, const std::string&> peer_identity_observed; // what is known of somebody, in words
     Signal<int, const std::string&> peer_display_name_changed;
-    Signal<int, const std::string&, const Dictionary&> peer_profile_changed;
+    Signal<const PeerProfile&> peer_profile_changed;
 
     bool is_authenticated_peer(int peer_id) const { return _roster.has_peer(peer_id); }
     std::vector<int> get_authenticated_peer_ids() const { return _roster.get_peer_ids(); }
     std::shared_ptr<PeerRecord> get_peer_record(int peer_id) const { return _roster.get_peer(peer_id); }
     int get_player_count() const { return _roster.size(); }
     int get_session_max_players() const;
-    bool peer_supports_capability(int peer_id, std::string_view capability) const;
-    bool supports_server_capability(std::string_view capability) const;
+    bool peer_supports_capability(int peer_id, Capability capability) const;
+    bool supports_server_capability(Capability capability) const;
     int get_peer_rtt_ms(int peer_id) const; // -1 when it isn't measured here
     // On a host: says why, and ends the connection.
     bool kick_authenticated_peer(int peer_id, const std::string& fingerprint, bool banned = false);
@@ -156,7 +165,12 @@ public:
     void request_recovery_presentation(bool active, const std::string& attempt_id);
 
     Signal<int, const Vec3&> remote_recovery_requested;
-    Signal<int, bool, const std::string&> remote_recovery_presentation_changed; // peer, active, attempt
+    struct RecoveryPresentation {
+        int peer_id;
+        bool active;
+        std::string attempt_id;
+    };
+    Signal<const RecoveryPresentation&> remote_recovery_presentation_changed;
 
 protected:
     void on_enter() override;

@@ -21,6 +21,13 @@ struct PeerRecord {
     std::vector<std::string> capability_flags;
 };
 
+// How everybody sees a player.
+struct PeerProfile {
+    int peer_id;
+    std::string display_name;
+    Dictionary appearance;
+};
+
 // Everybody in the current game, the local player included. No two have the same identity.
 class PeerRegistry {
 public:

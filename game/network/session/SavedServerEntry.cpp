@@ -48,8 +48,8 @@ SavedServerEntry SavedServerEntry::from_dictionary(const Value& stored, Kind kin
 
 Dictionary SavedServerEntry::to_dictionary() const {
     Dictionary stored;
-    _each_field(*this, [&](const char* key, const auto& field) { stored[key] = field; });
-    stored["entry_kind"] = int(kind);
+    _each_field(*this, [&](const char* key, const auto& field) { stored.set(key, field); });
+    stored.set("entry_kind", int(kind));
     return stored;
 }
 

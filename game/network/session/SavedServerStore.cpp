@@ -50,7 +50,7 @@ void SavedServerStore::_load() {
             return _warn("Saved servers could not be read. Direct connection is still available.");
         _warn("Recovered saved servers from the local backup.");
     }
-    const Value whole(std::move(*file));
+    const Dictionary& whole = *file;
     if (whole["format_version"].to_number() != 1) {
         set_write_blocked(true);
         return _warn("Saved servers use a newer format. Direct connection is still available.");

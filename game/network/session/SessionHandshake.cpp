@@ -78,8 +78,8 @@ bool is_entry_authentic(const Value& entry) {
         return is_signed_by(key, CLIENT_PROFILE, Protocol::client_profile_fields(hello), proof["signature"]);
     }
     Dictionary update = *proof.to_dictionary();
-    update["display_name"] = entry["display_name"];
-    update["appearance"] = entry["appearance"];
+    update.set("display_name", entry["display_name"]);
+    update.set("appearance", entry["appearance"]);
     return is_signed_by(key, NetworkProfileProtocol::SIGNATURE_DOMAIN,
                         NetworkProfileProtocol::signature_fields(update), proof["sender_signature"]);
 }
@@ -167,15 +167,15 @@ void SessionHandshake::_challenge(int peer_id, Stranger& stranger) {
                           {"generation", _session._operation_generation},
                           {"expires_at_msec", instance().clock().msec() + CHALLENGE_MSEC}};
     Dictionary proof = stranger.challenge;
-    proof["server_public_key"] = host.public_pem;
-    proof["server_signature"] = host.sign(SERVER_PROOF, proof_fields(stranger.challenge));
+    proof.set("server_public_key", host.public_pem);
+    proof.set("server_signature", host.sign(SERVER_PROOF, proof_fields(stranger.challenge)));
     receive_server_identity_proof.to(peer_id, proof);
 }
 
 void SessionHandshake::_on_client_proof(int sender, const Value& data) {
     Stranger* stranger = _stranger(sender);
     if (!stranger) return;
-    const Value challenge = std::exchange(stranger->challenge, {});
+    const Dictionary challenge = std::exchange(stranger->challenge, {});
     const bool is_proven =
         data["attempt_id"].to_text() && data["attempt_id"] == challenge["attempt_id"] &&
         data["session_id"] == _session._session_id &&
@@ -198,8 +198,7 @@ void SessionHandshake::_on_client_hello(int sender, const Value& data) {
     const std::vector<std::string> capabilities = Protocol::sanitized_capabilities(data["capability_flags"]);
     const auto rejection = [&] {
         if (!Protocol::validate_client_hello(data).empty()) return Protocol::MALFORMED_HANDSHAKE;
-        if (std::ranges::find(capabilities, Protocol::FISH_QUALITY_CAPABILITY) == capabilities.end())
-            return Protocol::UNSUPPORTED_CLIENT;
+        if (!Protocol::FISH_QUALITY_CAPABILITY.is_in(capabilities)) return Protocol::UNSUPPORTED_CLIENT;
         if (stranger->fingerprint.empty() || data["identity_fingerprint"] != stranger->fingerprint ||
             !is_signed_by(stranger->public_key, CLIENT_PROFILE, Protocol::client_profile_fields(data),
                           data["identity_signature"]))
@@ -301,7 +300,7 @@ void SessionHandshake::_fail(const std::string& message) {
 
 void SessionHandshake::_on_server_proof(int, const Value& data) {
     if (_session.state != NetworkSession::AUTHENTICATING || !is_server_proof(data)) return;
-    if (data["attempt_id"] != Value(_identity_attempt)["attempt_id"] || data["client_nonce"] != _client_nonce)
+    if (data["attempt_id"] != _identity_attempt["attempt_id"] || data["client_nonce"] != _client_nonce)
         return _fail("The server identity proof did not match this connection.");
     const std::string key = Identity::normalize_public_pem(*data["server_public_key"].to_text());
     const std::string fingerprint = Identity::fingerprint_public_pem(key);
@@ -323,9 +322,11 @@ void SessionHandshake::_on_server_proof(int, const Value& data) {
     _session._set_state(NetworkSession::VERIFYING_SERVER_IDENTITY,
                         "Confirm this server identity before continuing.");
     _session._connection_deadline = 0; // the player may take his time
-    _session.server_trust_required.emit(endpoint.normalized_display,
-                                        Value(trust.get_record(endpoint))["fingerprint"].text_or(""),
-                                        fingerprint, verdict == Verification::CHANGED);
+    _session.server_trust_required.emit(
+        {.endpoint = endpoint.normalized_display,
+         .expected_fingerprint = trust.get_record(endpoint)["fingerprint"].text_or(""),
+         .received_fingerprint = fingerprint,
+         .is_changed = verdict == Verification::CHANGED});
 }
 
 void SessionHandshake::resolve_trust(bool accepted) {
@@ -353,8 +354,8 @@ void SessionHandshake::_on_profile_requested(int) {
     Dictionary hello =
         Protocol::make_client_hello(profile.profile_id, profile.display_name, _client_nonce,
                                     _session._local_appearance, _session.get_local_identity_fingerprint());
-    hello["identity_signature"] =
-        _session.sign_local_action(CLIENT_PROFILE, Protocol::client_profile_fields(hello));
+    hello.set("identity_signature",
+              _session.sign_local_action(CLIENT_PROFILE, Protocol::client_profile_fields(hello)));
     submit_client_hello.ask_host(hello);
 }
 
@@ -370,7 +371,7 @@ void SessionHandshake::_on_server_hello(int, const Value& hello) {
     if (*version != Protocol::PROTOCOL_VERSION)
         return _fail(Protocol::rejection_text(Protocol::PROTOCOL_MISMATCH));
     const std::vector<std::string> capabilities = Protocol::sanitized_capabilities(hello["capability_flags"]);
-    if (std::ranges::find(capabilities, Protocol::FISH_QUALITY_CAPABILITY) == capabilities.end())
+    if (!Protocol::FISH_QUALITY_CAPABILITY.is_in(capabilities))
         return _fail("This server does not support fish quality data.");
     if (!_is_host_proven()) return _fail("The server sent an invalid handshake response.");
     _session._server_capabilities = capabilities;
@@ -392,8 +393,8 @@ void SessionHandshake::_join(const Value& hello) {
                                  {"max_players", max_players}};
     _session._roster.clear();
     std::vector<std::string> capabilities;
-    for (const std::string_view id : Protocol::CLIENT_CAPABILITIES)
-        if (id != Protocol::JOBS_CAPABILITY) capabilities.emplace_back(id);
+    for (const Capability capability : Protocol::CLIENT_CAPABILITIES)
+        if (capability != Protocol::JOBS_CAPABILITY) capabilities.emplace_back(capability);
     _session._enter_own_record(instance().network().id(), capabilities);
     _session._connection_deadline = 0;
     _session._set_state(NetworkSession::JOINED_CLIENT,
@@ -431,8 +432,8 @@ void SessionHandshake::_apply_spawn_entry(const Value& entry) {
         Player* avatar = avatars.get_avatar(peer_id);
         if (!avatar || !position) return;
         Dictionary snapshot = avatar->make_network_snapshot(peer_id);
-        snapshot["position"] = list_of(*position);
-        snapshot["visual_yaw"] = yaw;
+        snapshot.set("position", list_of(*position));
+        snapshot.set("visual_yaw", yaw);
         return avatar->apply_network_teleport(snapshot);
     }
 

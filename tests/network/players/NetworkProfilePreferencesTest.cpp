@@ -13,7 +13,7 @@ const Dictionary SOUND{{"format_version", 1.0}, {"profile_id", "mine"},       {"
 
 Dictionary changed(const char* key, const Value& value) {
     Dictionary file = SOUND;
-    file[key] = value;
+    file.set(key, value);
     return file;
 }
 

@@ -13,7 +13,7 @@ const CharacterCustomizationCatalog& looks() {
 
 Dictionary request() {
     Dictionary look = looks().default_snapshot();
-    look["scale"] = 1.25;
+    look.set("scale", 1.25);
     return {{"request_id", "request"},     {"session_id", "game"},
             {"display_name", "Ann"},       {"appearance", look},
             {"use_anyway", true},          {"sender_fingerprint", std::string(64, 'a')},
@@ -39,12 +39,12 @@ TEST(NetworkProfileProtocol, TakesOnlyWellFormedRequests) {
         wrong.emplace_back();
         for (const Value& value : wrong) {
             Dictionary changed = request();
-            changed[c.key] = value;
+            changed.set(c.key, value);
             EXPECT_FALSE(is_valid(changed)) << c.key;
         }
     }
     Dictionary longest = request();
-    longest["request_id"] = std::string(64, 'x');
+    longest.set("request_id", std::string(64, 'x'));
     EXPECT_TRUE(is_valid(longest));
     EXPECT_FALSE(is_valid(List{}));
 }
@@ -52,9 +52,14 @@ TEST(NetworkProfileProtocol, TakesOnlyWellFormedRequests) {
 // Others check the same fields in the same order, whatever version of the game they have.
 TEST(NetworkProfileProtocol, SignsTheSameFieldsForEver) {
     Dictionary signed_request = request();
-    signed_request["appearance"] =
-        Dictionary{{"species", "a"}, {"scale", 1.25}, {"fur_pattern", "b"}, {"ears", "c"},
-                   {"eyes", "d"},    {"nose", "e"},   {"mouth", "f"},       {"tail", "g"}};
+    signed_request.set("appearance", Dictionary{{"species", "a"},
+                                                {"scale", 1.25},
+                                                {"fur_pattern", "b"},
+                                                {"ears", "c"},
+                                                {"eyes", "d"},
+                                                {"nose", "e"},
+                                                {"mouth", "f"},
+                                                {"tail", "g"}});
     EXPECT_EQ(
         Protocol::signature_fields(signed_request),
         (List{"game", "request", std::string(64, 'a'), "Ann", "a", 125, "b", "c", "d", "e", "f", "g", true}));

@@ -158,13 +158,13 @@ Dictionary sign(const Person& author, const std::string& name, const std::string
         {"request_id", "request"}, {"session_id", session_id},
         {"display_name", name},    {"appearance", author.look("fox")},
         {"use_anyway", true},      {"sender_fingerprint", session.get_local_identity_fingerprint()}};
-    request["sender_signature"] =
-        session.sign_local_action("profile_update", NetworkProfileProtocol::signature_fields(request));
+    request.set("sender_signature", session.sign_local_action(
+                                        "profile_update", NetworkProfileProtocol::signature_fields(request)));
     return request;
 }
 
 Dictionary changed(Dictionary request, const char* key, const Value& value) {
-    request[key] = value;
+    request.set(key, value);
     return request;
 }
 

@@ -136,7 +136,7 @@ TEST(MovementRelay, ActsOnlyOnSoundInput) {
         Dictionary input{{"sequence", ++sequence}, {"axis", List{0.0, 0.0}}, {"camera_yaw", 0},
                          {"jump", false},          {"sprint", false},        {"sneak", false},
                          {"slow_walk", false}};
-        input[key] = value;
+        input.set(key, value);
         guest.say(NetworkPeer::HOST, Call::SUBMIT_MOVEMENT_INPUT, {input},
                   NetworkProtocol::MOVEMENT_INPUT_CHANNEL);
         games.step();
@@ -196,8 +196,9 @@ TEST(MovementRelay, OneRescueAtATimeIsShown) {
     std::vector<Words> shown(3);
     for (size_t i = 0; i < 3; ++i)
         games[i].session.remote_recovery_presentation_changed.connect(
-            [&, i](int peer, bool active, const std::string& attempt) {
-                shown[i].push_back(format("%d %s %s", peer, active ? "begins" : "ends", attempt));
+            [&, i](const NetworkSession::RecoveryPresentation& rescue) {
+                shown[i].push_back(
+                    format("%d %s %s", rescue.peer_id, rescue.active ? "begins" : "ends", rescue.attempt_id));
             });
     NetworkSession& guest = games[1].session;
     for (const auto& [active, attempt] :

@@ -9,7 +9,7 @@ using Protocol = NetworkProtocol;
 const std::string FINGERPRINT(64, 'a'), NONCE(64, '0'), ATTEMPT(32, '0');
 
 Dictionary with(Dictionary record, std::string_view key, Value value) {
-    record[key] = std::move(value);
+    record.set(key, std::move(value));
     return record;
 }
 

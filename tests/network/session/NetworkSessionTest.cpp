@@ -24,8 +24,9 @@ TEST(NetworkSession, HostsOnTheFirstFreePortAndOpensWhenAsked) {
     EXPECT_EQ(host.get_local_peer_id(), 1);
     EXPECT_EQ(host.get_session_id().size(), 32u);
     EXPECT_TRUE(host.is_host() && !host.is_open_host());
-    EXPECT_TRUE(host.supports_server_capability("chat_v1") && !host.supports_server_capability("jobs_v1") &&
-                host.peer_supports_capability(1, "jobs_v1"));
+    EXPECT_TRUE(host.supports_server_capability(NetworkProtocol::CHAT_CAPABILITY) &&
+                !host.supports_server_capability(NetworkProtocol::JOBS_CAPABILITY) &&
+                host.peer_supports_capability(1, NetworkProtocol::JOBS_CAPABILITY));
 
     // Whoever plays can't begin another game, and nobody comes into a private one.
     EXPECT_FALSE(host.start_private_host(port + 1, 100) || host.join_direct("127.0.0.1"));
@@ -142,8 +143,8 @@ TEST(NetworkSession, PlayersComeAndGo) {
             EXPECT_EQ(record->display_name, format("Player %d", peer));
             EXPECT_TRUE(record->identity_authenticated);
         }
-    EXPECT_TRUE(games[0].session.peer_supports_capability(2, "jobs_v1"));
-    EXPECT_TRUE(games[1].session.supports_server_capability("jobs_v1"));
+    EXPECT_TRUE(games[0].session.peer_supports_capability(2, NetworkProtocol::JOBS_CAPABILITY));
+    EXPECT_TRUE(games[1].session.supports_server_capability(NetworkProtocol::JOBS_CAPABILITY));
     games.run(1.2);
     EXPECT_GE(games[0].session.get_peer_rtt_ms(2), 0);
     EXPECT_GE(games[1].session.get_peer_rtt_ms(2), 0);
@@ -165,7 +166,7 @@ TEST(NetworkSession, PlayersComeAndGo) {
                                             "error: The server connection was lost."}));
     EXPECT_EQ(removed, std::vector<int>{3});
     EXPECT_EQ(games[1].session.get_player_count() + games[1].session.get_local_peer_id(), 0);
-    EXPECT_FALSE(games[1].session.supports_server_capability("chat_v1"));
+    EXPECT_FALSE(games[1].session.supports_server_capability(NetworkProtocol::CHAT_CAPABILITY));
 }
 
 TEST(NetworkSession, IsReachedByEveryKindOfAddress) {
@@ -218,7 +219,7 @@ TEST(NetworkSession, NamesAndLooksReachEverybodyAndLatecomersToo) {
     games.open_host();
     ASSERT_TRUE(games.join(1));
     Dictionary look = games[1].session.looks().default_snapshot();
-    look["scale"] = 1.25;
+    look.set("scale", 1.25);
     games[1].session.set_local_appearance_snapshot(look);
     EXPECT_EQ(games[1].session.get_peer_record(2)->appearance_snapshot, look);
     EXPECT_TRUE(games[1].session.update_local_display_name("  Ann "));
@@ -235,10 +236,10 @@ TEST(NetworkSession, NamesAndLooksReachEverybodyAndLatecomersToo) {
     Words heard;
     games[0].session.peer_display_name_changed.connect(
         [&](int peer, const std::string& name) { heard.push_back(format("%d %s", peer, name)); });
-    games[0].session.peer_profile_changed.connect(
-        [&](int peer, const std::string& name, const Dictionary& changed) {
-            heard.push_back(format("%d %s %d", peer, name, changed == look));
-        });
+    games[0].session.peer_profile_changed.connect([&](const PeerProfile& profile) {
+        heard.push_back(
+            format("%d %s %d", profile.peer_id, profile.display_name, profile.appearance == look));
+    });
     EXPECT_TRUE(games[0].session.apply_canonical_profile(3, "Cy", look));
     EXPECT_FALSE(games[0].session.apply_canonical_profile(9, "Cy", look));
     EXPECT_FALSE(games[0].session.apply_canonical_profile(3, "", look));

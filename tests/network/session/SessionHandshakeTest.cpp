@@ -24,10 +24,10 @@ TEST(SessionHandshake, ThePlayerDecidesAboutNewAndChangedHosts) {
     SessionGames games(2);
     NetworkSession& guest = games[1].session;
     Words questions;
-    guest.server_trust_required.connect(
-        [&](const std::string&, const std::string& pinned, const std::string& received, bool is_changed) {
-            questions.push_back(format("%s|%s|%d", pinned.substr(0, 4), received.substr(0, 4), is_changed));
-        });
+    guest.server_trust_required.connect([&](const NetworkSession::TrustQuestion& question) {
+        questions.push_back(format("%s|%s|%d", question.expected_fingerprint.substr(0, 4),
+                                   question.received_fingerprint.substr(0, 4), question.is_changed));
+    });
     games.open_host();
     const int port = games[0].session.get_host_port();
     const std::string address = games.address_for(1, port),
@@ -93,7 +93,7 @@ TEST(SessionHandshake, TurnsAwayWhoeverDoesNotBelong) {
     const auto visit_with = [&](Call where, std::string_view key, Value value) {
         FalseGuest guest(5);
         guest.before_signing = guest.after_signing = [&](Call call, Dictionary& record) {
-            if (call == where) record[key] = value;
+            if (call == where) record.set(key, value);
         };
         return guest.visit(games);
     };
@@ -104,7 +104,7 @@ TEST(SessionHandshake, TurnsAwayWhoeverDoesNotBelong) {
              {"Ann\tBo", Protocol::MALFORMED_HANDSHAKE}, {" Ann ", Protocol::NONE}}) {
         FalseGuest guest(5);
         guest.before_signing = [&](Call call, Dictionary& record) {
-            if (call == Call::SUBMIT_CLIENT_HELLO) record["display_name"] = name;
+            if (call == Call::SUBMIT_CLIENT_HELLO) record.set("display_name", name);
         };
         EXPECT_EQ(guest.visit(games), answer) << name;
         games.run(0.2);
@@ -118,8 +118,8 @@ TEST(SessionHandshake, TurnsAwayWhoeverDoesNotBelong) {
     FalseGuest thief(6);
     thief.after_signing = [](Call call, Dictionary& record) {
         if (call != Call::SUBMIT_IDENTITY_HELLO) return;
-        record["public_key"] = TestIdentities::public_pem(5);
-        record["fingerprint"] = TestIdentities::fingerprint(5);
+        record.set("public_key", TestIdentities::public_pem(5));
+        record.set("fingerprint", TestIdentities::fingerprint(5));
     };
     EXPECT_EQ(thief.visit(games), Protocol::INVALID_IDENTITY_PROOF);
     std::optional<Dictionary> overheard;
@@ -169,7 +169,7 @@ TEST(SessionHandshake, TakesNoRecordWithAWrongField) {
                     if (fault == MISSING)
                         record.erase(key);
                     else
-                        record[key] = fault == OF_ANOTHER_KIND ? Value(3.5) : changed(record[key]);
+                        record.set(key, fault == OF_ANOTHER_KIND ? Value(3.5) : changed(record[key]));
                 };
                 const int64_t answer = guest.visit(games);
                 EXPECT_EQ(answer == Protocol::NONE, fault == CHANGED && free.contains({where, key}))
@@ -243,7 +243,7 @@ TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
     const auto join = [&](Call where, std::string_view key, const Value& value, double patience = 3) {
         session.disconnect_session();
         host.after_signing = [&](Call call, Dictionary& record) {
-            if (call == where) record[key] = value;
+            if (call == where) record.set(key, value);
         };
         EXPECT_TRUE(session.join_direct(format("127.0.0.1:%d", host.port())));
         games.run_until(
@@ -302,11 +302,11 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
     FalseHost host(games, 5);
     const auto entry = [](int peer, std::string_view key, Value value) {
         Dictionary made = FalseHost::spawn_entry(size_t(peer % 10), peer, "Ann");
-        made[key] = std::move(value);
+        made.set(key, std::move(value));
         return made;
     };
     Dictionary unsigned_host = FalseHost::spawn_entry(6, 1, "Host");
-    unsigned_host["profile_authorization"] = Dictionary();
+    unsigned_host.set("profile_authorization", Dictionary());
     host.spawn_list = {unsigned_host,
                        7,
                        entry(11, "display_name", "Bo"),

@@ -1,0 +1,205 @@
+#pragma once
+
+#include <deque>
+#include <map>
+
+#include "engine/crypto/Crypto.h"
+#include "engine/network/RemoteCall.h"
+#include "game/network/Calls.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/save/PlayerSaveManager.h"
+
+// What every request carries, and every answer to one.
+struct HostRequest {
+    static constexpr size_t MAX_ID_LENGTH = 96;
+    std::string request_id, session_id;
+
+    template <class Request>
+    static void describe_ids(Entries<Request>& entries) {
+        entries.add("request_id", &Request::request_id, 1, MAX_ID_LENGTH);
+        entries.add("session_id", &Request::session_id, 1, MAX_ID_LENGTH);
+    }
+};
+struct HostAnswer {
+    static constexpr size_t MAX_MESSAGE_LENGTH = 160;
+    std::string result_id, request_id, session_id;
+    int target_peer_id = 0;
+    bool accepted = false;
+    std::string message; // for the player
+
+    template <class Answer>
+    static void describe_answer(Entries<Answer>& entries) {
+        entries.add("result_id", &Answer::result_id, 1, HostRequest::MAX_ID_LENGTH);
+        entries.add("request_id", &Answer::request_id, 1, HostRequest::MAX_ID_LENGTH);
+        entries.add("session_id", &Answer::session_id);
+        entries.add("target_peer_id", &Answer::target_peer_id);
+        entries.add("accepted", &Answer::accepted);
+        entries.add("message", &Answer::message, 0, MAX_MESSAGE_LENGTH);
+    }
+};
+
+// The way in which a player gets what the host decides and what his own game keeps, one at a time:
+//
+//     player                                host
+//     ask()                           ->    decide()
+//     check(), apply(), save          <-    answer
+//     on_finished(), acknowledgement  ->    on_acknowledged(), and the next one may come
+//
+// Only the player's own game knows what he owns, so it looks again before it changes anything, and when the
+// change can't be saved, nothing has happened. A request that arrives twice gets the same answer twice. The
+// host's own player goes the same way, all of it inside ask().
+//
+// A service adds what a request and its answer are made of, and the five functions named here. Those that
+// tell by a text why not give an empty one when all is well.
+template <class Request, class Answer>
+class HostRequests : public Node {
+public:
+    bool is_pending() const { return _asked.has_value(); }
+
+protected:
+    struct Terms {
+        Call submit, receive, acknowledge;
+        Channel channel;
+        const char *request_prefix, *answer_prefix; // of their ids
+        const char* already_pending;                // "A sale is already pending."
+        const char* failed;                         // "Sale could not be completed."
+    };
+    explicit HostRequests(const Terms& terms)
+        : _terms(terms), _submit(this, terms.submit, FROM_PLAYERS, &HostRequests::_on_request, terms.channel),
+          _receive(this, terms.receive, FROM_HOST, &HostRequests::_on_answer, terms.channel),
+          _acknowledge(this, terms.acknowledge, FROM_PLAYERS, &HostRequests::_on_acknowledged,
+                       terms.channel) {}
+
+    void begin(NetworkSession& session, PlayerSaveManager& saves) {
+        _session = &session;
+        _saves = &saves;
+        session.state_changed.connect(this, &HostRequests::_on_state_changed);
+        session.peer_removed.connect(this, [this](int peer) { _guests.erase(peer); });
+    }
+    NetworkSession& session() const { return *_session; }
+
+    // ---- On the player's side
+
+    bool can_ask(Capability capability) const {
+        return _session && _session->is_gameplay_session_active() &&
+               _session->supports_server_capability(capability);
+    }
+    // Gives the request its ids, and tells that of the request.
+    std::string ask(Request request) {
+        request.request_id = _new_id(_terms.request_prefix);
+        request.session_id = _session->get_session_id();
+        _asked = request;
+        on_pending(request.request_id);
+        _submit.ask_host(Entries<Request>::write(request));
+        return request.request_id;
+    }
+    virtual void on_pending(const std::string& /*request_id*/) {}
+    // Whether what was granted fits what the player owns now. Changes nothing.
+    virtual std::string check(const Request& asked, const Answer& granted) = 0;
+    // Changes what the player owns. When it can't, or when it can't be saved, all is put back.
+    virtual bool apply(const Answer& granted) = 0;
+    // Once for each request, with an empty one when the connection was lost. The answer tells what the host
+    // has granted, also when the player could not take it.
+    virtual void on_finished(const Request& asked, const Answer& answer, bool accepted,
+                             const std::string& message) = 0;
+
+    // ---- On the host's side
+
+    // Fills in what is granted, with its message.
+    virtual std::string decide(int peer, const Request& request, Answer& answer) = 0;
+    virtual void on_acknowledged(int /*peer*/, const Answer& /*answer*/, bool /*applied*/) {}
+
+private:
+    static constexpr size_t MAX_LEDGER_ENTRIES_PER_PEER = 64;
+    struct Guest {
+        std::deque<Answer> answers;    // the newest
+        std::optional<Answer> awaited; // given, and not yet acknowledged
+    };
+    struct Handled {
+        std::string result_id;
+        bool applied;
+    };
+
+    static std::string _new_id(const char* prefix) { return format("%s:%s", prefix, Crypto::random_id()); }
+
+    void _on_request(int sender, const Value& data) {
+        if (!_session || !_session->is_host() || !_session->is_authenticated_peer(sender)) return;
+        Request request;
+        const bool is_sound = Entries<Request>::read_into(request, data);
+        Guest& guest = _guests[sender];
+        const auto known = std::ranges::find(guest.answers, request.request_id, &Answer::request_id);
+        if (known != guest.answers.end()) return _receive.answer(sender, Answer(*known));
+
+        Answer answer;
+        std::string refusal;
+        const bool is_ours = is_sound && request.session_id == _session->get_session_id();
+        const bool is_in_turn = !guest.awaited || guest.awaited->request_id == request.request_id;
+        if (!is_ours)
+            refusal = _terms.failed;
+        else if (!is_in_turn)
+            refusal = _terms.already_pending;
+        else
+            refusal = decide(sender, request, answer);
+        if (!refusal.empty()) answer = Answer();
+        answer.accepted = refusal.empty();
+        if (!answer.accepted) answer.message = std::move(refusal);
+        answer.result_id = _new_id(_terms.answer_prefix);
+        answer.request_id = request.request_id.empty() ? "invalid" : request.request_id;
+        answer.session_id = _session->get_session_id();
+        answer.target_peer_id = sender;
+        if (is_ours && is_in_turn) guest.awaited = answer;
+        guest.answers.push_back(answer);
+        if (guest.answers.size() > MAX_LEDGER_ENTRIES_PER_PEER) guest.answers.pop_front();
+        _receive.answer(sender, answer);
+    }
+
+    void _on_answer(int, const Answer& answer) {
+        if (!_session || answer.session_id != _session->get_session_id() ||
+            answer.target_peer_id != _session->get_local_peer_id())
+            return;
+        if (const auto known = std::ranges::find(_handled, answer.result_id, &Handled::result_id);
+            known != _handled.end())
+            return _acknowledge.ask_host(answer.result_id, answer.request_id, known->applied, "");
+        if (!_asked || answer.request_id != _asked->request_id) return;
+
+        std::string problem = answer.accepted ? check(*_asked, answer) : answer.message;
+        if (answer.accepted && problem.empty() && !_saves->commit([&] { return apply(answer); }))
+            problem = _terms.failed;
+        const bool is_applied = answer.accepted && problem.empty();
+        if (is_applied || !answer.accepted) _handled.push_back({answer.result_id, is_applied});
+        if (_handled.size() > MAX_LEDGER_ENTRIES_PER_PEER) _handled.pop_front();
+        const Request asked = std::move(*_asked);
+        _asked.reset(); // whoever hears of the end may ask again
+        on_finished(asked, answer, is_applied, is_applied ? answer.message : problem);
+        _acknowledge.ask_host(answer.result_id, answer.request_id, is_applied, problem);
+    }
+
+    void _on_acknowledged(int sender, const std::string& result_id, const std::string& request_id,
+                          bool applied, const std::string&) {
+        if (!_session || !_session->is_host() || !_session->is_authenticated_peer(sender)) return;
+        std::optional<Answer>& awaited = _guests[sender].awaited;
+        if (!awaited || awaited->result_id != result_id || awaited->request_id != request_id) return;
+        const Answer answer = std::move(*awaited);
+        awaited.reset();
+        on_acknowledged(sender, answer, applied);
+    }
+
+    void _on_state_changed() {
+        if (!_session->is_over()) return;
+        _guests.clear();
+        _handled.clear();
+        if (!std::exchange(_asked, std::nullopt)) return;
+        on_finished({}, {}, false, "Connection lost.");
+    }
+
+    Terms _terms;
+    RemoteCall<Value> _submit;
+    RemoteCall<Answer> _receive;
+    RemoteCall<std::string, std::string, bool, std::string> _acknowledge; // result, request, applied, message
+
+    Ref<NetworkSession> _session;
+    Ref<PlayerSaveManager> _saves;
+    std::optional<Request> _asked;
+    std::deque<Handled> _handled;
+    std::map<int, Guest> _guests; // on a host, by player
+};

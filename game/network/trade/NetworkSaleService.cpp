@@ -1,0 +1,133 @@
+#include "game/network/trade/NetworkSaleService.h"
+
+#include "game/economy/FishSaleService.h"
+#include "game/fish/FishPool.h"
+#include "game/progression/PlayerAssetReservationService.h"
+
+namespace {
+
+constexpr const char* FAILED = "Sale could not be completed.";
+constexpr const char* RESERVED = "Reserved in a letter.";
+constexpr const char* GONE = "That catch is no longer available.";
+constexpr const char* FAVORITE = "Favorite catches cannot be sold.";
+
+std::vector<std::string> ids_of(const List& catches) {
+    std::vector<std::string> ids;
+    for (const Value& fish_catch : catches) ids.push_back(fish_catch["catch_id"].text_or(""));
+    return ids;
+}
+
+bool fits_within(int64_t total, int64_t more) { return more >= 0 && more <= INT64_MAX - total; }
+
+} // namespace
+
+NetworkSaleService::NetworkSaleService()
+    : HostRequests({.submit = Call::SUBMIT_SALE_REQUEST,
+                    .receive = Call::RECEIVE_SALE_RESULT,
+                    .acknowledge = Call::ACKNOWLEDGE_SALE_RESULT,
+                    .channel = NetworkProtocol::SALE_RELIABLE_CHANNEL,
+                    .request_prefix = "sale",
+                    .answer_prefix = "sale_result",
+                    .already_pending = "A sale is already pending.",
+                    .failed = FAILED}) {}
+
+void NetworkSaleService::setup(const Collaborators& collaborators) {
+    _with = collaborators;
+    begin(*_with.session, *_with.saves);
+}
+
+const FishBuyerProfile* NetworkSaleService::_get_buyer(std::string_view id) const {
+    for (const auto& buyer : _with.buyers)
+        if (buyer && buyer->is_valid() && buyer->id == id) return buyer.get();
+    return nullptr;
+}
+
+// ---- The seller
+
+bool NetworkSaleService::can_request_sale(std::string_view buyer_id) const {
+    return _get_buyer(buyer_id) && can_ask(NetworkSaleProtocol::CAPABILITY);
+}
+
+std::string NetworkSaleService::request_local_sale(const std::vector<std::string>& catch_ids,
+                                                   std::string_view buyer_id) {
+    const auto refuse = [this](const char* why) {
+        local_sale_finished.emit({.message = why});
+        return std::string();
+    };
+    const auto is_reserved = [this](const std::string& id) {
+        return _with.owned.reservations->is_fish_reserved(id);
+    };
+    if (std::ranges::any_of(catch_ids, is_reserved)) return refuse(RESERVED);
+    if (is_pending()) return refuse("Selling…");
+    if (!can_request_sale(buyer_id)) return refuse("Selling is not supported by this server.");
+    if (catch_ids.empty()) return refuse(FAILED);
+
+    Request request;
+    request.buyer_id = buyer_id;
+    for (const std::string& id : catch_ids) {
+        const auto fish_catch = _with.owned.inventory->get_catch_by_id(id);
+        if (!fish_catch) return refuse(GONE);
+        request.catches.push_back(fish_catch->to_network_dict());
+    }
+    return ask(std::move(request));
+}
+
+std::string NetworkSaleService::check(const Request& asked, const Answer& granted) {
+    if (granted.buyer_id != asked.buyer_id || granted.catch_ids != ids_of(asked.catches)) return FAILED;
+    for (const std::string& id : granted.catch_ids)
+        if (_with.owned.reservations->is_fish_reserved(id)) return RESERVED;
+    const FishSaleResult own =
+        _with.owned.fish_sale_service->preview_batch(granted.catch_ids, _get_buyer(asked.buyer_id));
+    if (!own.success) return own.status == FishSaleResult::FAVORITED ? FAVORITE : GONE;
+    return own.payout == granted.payout && own.base_value == granted.base_value ? "" : FAILED;
+}
+
+bool NetworkSaleService::apply(const Answer& granted) {
+    return _with.owned.fish_sale_service->sell_batch(granted.catch_ids, _get_buyer(*granted.buyer_id))
+        .success;
+}
+
+void NetworkSaleService::on_finished(const Request& asked, const Answer& answer, bool accepted,
+                                     const std::string& message) {
+    FishSaleOutcome outcome{asked.request_id, accepted, message};
+    if (accepted) {
+        outcome.catch_ids = answer.catch_ids;
+        outcome.payout = answer.payout;
+    }
+    local_sale_finished.emit(outcome);
+}
+
+// ---- The host
+
+std::string NetworkSaleService::decide(int peer, const Request& request, Answer& answer) {
+    const FishBuyerProfile* buyer = _get_buyer(request.buyer_id);
+    if (!buyer) return "The buyer is unavailable.";
+    if (buyer->id == MAIN_SHOP_BUYER_ID && !_with.counter.serves(peer))
+        return "Move closer to the fishing shop.";
+    for (const Value& record : request.catches)
+        if (std::string refusal = _add(record, *buyer, answer); !refusal.empty()) return refusal;
+    answer.buyer_id = buyer->id;
+    answer.message = "Sale complete.";
+    return {};
+}
+
+// A record is only what the seller says of his fish, so it must be one that could have been caught.
+std::string NetworkSaleService::_add(const Value& record, const FishBuyerProfile& buyer,
+                                     Answer& answer) const {
+    const auto fish = _with.owned.fish_catalog->get_fish_by_id(*record["fish_id"].to_text());
+    const auto fish_catch = FishCatch::from_network_dict(record, fish);
+    if (!fish_catch || !fish_catch->catch_id.starts_with(fish->id + ":") ||
+        fish_catch->weight_lb < fish->get_minimum_weight() ||
+        fish_catch->weight_lb > fish->get_maximum_weight())
+        return FAILED;
+    const int64_t worth = fish->get_sale_value_for_weight(fish_catch->weight_lb);
+    if (fish_catch->sale_value != FishQuality::apply_sale_value(worth, fish_catch->quality)) return FAILED;
+    if (record["is_favorited"] == true) return FAVORITE;
+    const int64_t offer = buyer.get_quality_offer(worth, fish_catch->quality);
+    if (!fits_within(answer.payout, offer) || !fits_within(answer.base_value, fish_catch->sale_value))
+        return FAILED;
+    answer.payout += offer;
+    answer.base_value += fish_catch->sale_value;
+    answer.catch_ids.push_back(fish_catch->catch_id);
+    return {};
+}

@@ -1,0 +1,142 @@
+#include "game/network/trade/NetworkSaleService.h"
+
+#include "game/economy/PlayerWallet.h"
+#include "game/inventory/PlayerHotbar.h"
+#include "game/progression/PlayerAssetReservationService.h"
+#include "game/world/TestWorld.h"
+#include "tests/network/TestGames.h"
+#include "tests/network/TestIdentities.h"
+#include "tests/TestContent.h"
+
+namespace {
+
+// A host and his guest, who are both selling.
+struct Market : TestGames {
+    struct Seller {
+        Node& main;
+        Player& player;
+        NetworkSaleService& sales;
+        std::vector<std::string> heard{}; // of each sale: "yes 12 Sale complete."
+
+        std::string catch_fish(double weight_lb = 0.5, int quality = FishQuality::BORING) {
+            const auto fish = player.fish_catalog->get_fish_by_id("bluegill");
+            const auto caught = make_catch(fish, weight_lb, quality);
+            player.inventory->add_catch(caught);
+            return caught->catch_id;
+        }
+        std::vector<std::string> take_heard() { return std::exchange(heard, {}); }
+    };
+    std::deque<Seller> sellers;
+
+    Market() : TestGames(2) {
+        for (size_t i = 0; i < size(); ++i) {
+            TestIdentities::install((*this)[i], "player_identity", i);
+            TestIdentities::install((*this)[i], "host_identity", TestIdentities::COUNT - 1 - i);
+            Node& main = (*this)[i].root().add((*this)[i].make_scene("main/main"));
+            auto& sales = main.require<NetworkSaleService>();
+            Seller& seller = sellers.emplace_back(Seller{main, *main.find<Player>("Player_1"), sales});
+            sales.local_sale_finished.connect([&seller](const FishSaleOutcome& sale) {
+                seller.heard.push_back(
+                    format("%s %d %s", sale.accepted ? "yes" : "no", sale.payout, sale.message));
+            });
+        }
+        auto &host = session(0), &guest = session(1);
+        EXPECT_TRUE(host.set_host_open(true));
+        guest.disconnect_session();
+        guest.server_trust_required.connect([&](const auto&...) { guest.resolve_server_trust(true); });
+        guest.join_direct(address_for(1, host.get_host_port()));
+        EXPECT_TRUE(run_until([&] { return guest.is_authenticated_peer(NetworkPeer::HOST); }));
+        run(0.5);
+    }
+    NetworkSession& session(size_t game) { return sellers[game].main.require<NetworkSession>(); }
+};
+
+using Words = std::vector<std::string>;
+
+TEST(NetworkSaleService, SellsForHostAndGuestAndRefusesWhatCantBe) {
+    Market market;
+    market.set_line({.loss = 0.05, .delay = 0.15});
+    for (Market::Seller& seller : market.sellers) {
+        const std::string first = seller.catch_fish(), second = seller.catch_fish(1.5, FishQuality::SHINY);
+        const auto worth = seller.player.inventory->get_total_sale_value();
+        EXPECT_NE(seller.sales.request_local_sale({first, second}), "");
+        ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
+        EXPECT_TRUE(seller.player.inventory->get_all_catches().empty());
+        const int64_t balance = seller.player.wallet->get_balance();
+        EXPECT_GE(balance, worth / 2);
+        EXPECT_EQ(seller.take_heard(), (Words{format("yes %d Sale complete.", balance)}));
+
+        const std::string favorite = seller.catch_fish(), in_letter = seller.catch_fish(),
+                          forged = seller.catch_fish();
+        seller.player.inventory->set_catch_favorited(favorite, true);
+        seller.player.reservations->reserve(
+            "letter",
+            Dictionary{{"type", 2},
+                       {"catch_id", in_letter},
+                       {"catch", seller.player.inventory->get_catch_by_id(in_letter)->to_network_dict()}});
+        ++seller.player.inventory->get_catch_by_id(forged)->sale_value;
+        const std::string plain = seller.catch_fish();
+        const std::pair<Words, const char*> refusals[] = {
+            {{favorite}, "Favorite catches cannot be sold."},
+            {{plain, in_letter}, "Reserved in a letter."},
+            {{forged}, "Sale could not be completed."},
+            {{"bluegill:gone"}, "That catch is no longer available."},
+            {{}, "Sale could not be completed."},
+            {{plain, plain}, "Sale could not be completed."},
+        };
+        for (const auto& [ids, text] : refusals) {
+            seller.sales.request_local_sale(ids);
+            ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
+            EXPECT_EQ(seller.take_heard(), (Words{format("no 0 %s", text)}));
+            market.run(0.5);
+        }
+        EXPECT_EQ(seller.sales.request_local_sale({plain}, "nobody"), "");
+        seller.sales.request_local_sale({plain}, NetworkSaleService::MAIN_SHOP_BUYER_ID);
+        ASSERT_TRUE(market.run_until([&] { return seller.heard.size() == 2; }));
+        EXPECT_EQ(seller.take_heard(), (Words{"no 0 Selling is not supported by this server.",
+                                              "no 0 Move closer to the fishing shop."}));
+        EXPECT_EQ(seller.player.wallet->get_balance(), balance);
+        EXPECT_EQ(seller.player.inventory->get_all_catches().size(), 4u);
+        market.run(0.5);
+    }
+}
+
+TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
+    Market market;
+    for (size_t i = 0; i < market.size(); ++i) {
+        Market::Seller& seller = market.sellers[i];
+        const std::string id = seller.catch_fish();
+        const auto fish_catch = seller.player.inventory->get_catch_by_id(id);
+        ASSERT_TRUE(seller.player.hotbar->assign_fish(3, id));
+        seller.main.require<PlayerSaveManager>().save_if_dirty();
+        market[i].files().fails = [](Files::Step step, const Files::Path& file) {
+            return step == Files::Step::WRITE && file.string().find("player_save") != std::string::npos;
+        };
+        seller.sales.request_local_sale({id});
+        ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
+        EXPECT_EQ(seller.take_heard(), (Words{"no 0 Sale could not be completed."}));
+        EXPECT_EQ(seller.player.inventory->get_catch_by_id(id), fish_catch);
+        EXPECT_EQ(seller.player.hotbar->get_fish_catch_id(3), id);
+        EXPECT_EQ(seller.player.wallet->get_balance(), 0);
+
+        market[i].files().fails = {};
+        market.run(0.2);
+        seller.sales.request_local_sale({id}); // the host has let go of the first one
+        ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
+        EXPECT_EQ(seller.take_heard()[0].substr(0, 3), "yes");
+    }
+}
+
+TEST(NetworkSaleService, AnEndOfTheGameEndsASale) {
+    Market market;
+    Market::Seller& guest = market.sellers[1];
+    const std::string id = guest.catch_fish();
+    guest.sales.request_local_sale({id});
+    EXPECT_TRUE(guest.sales.is_local_sale_pending());
+    EXPECT_EQ(guest.sales.request_local_sale({id}), "");
+    market.session(1).disconnect_session();
+    EXPECT_EQ(guest.take_heard(), (Words{"no 0 Selling…", "no 0 Connection lost."}));
+    EXPECT_TRUE(guest.player.inventory->contains_catch_id(id));
+}
+
+} // namespace

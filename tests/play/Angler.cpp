@@ -1,0 +1,50 @@
+#include "tests/play/Angler.h"
+
+Angler::Angler(WholeGames& games, size_t game)
+    : spot(games.mains[game]->require<FishingSpot>()), player(games.player(game)), _games(games),
+      _game(games[game]) {
+    games.mains[game]->require<NetworkFishingService>().local_catch_received.connect(
+        &spot, [this](const std::shared_ptr<FishCatch>& fish_catch) { landed.push_back(fish_catch); });
+    spot.status_changed.connect(&spot, [this](const std::string& status) {
+        if (!status.empty()) heard.push_back(status);
+    });
+    spot.catch_display_changed.connect(
+        &spot, [this](const FightDisplay& fight) { _barrier = fight.active_barrier_index; });
+}
+
+void Angler::go_to(Vec3 place, Vec3 water) {
+    const int peer = player.get_network_peer_id();
+    _games.avatar(0, peer)->place_at({.position = place});
+    _games.session(0).publish_authoritative_teleport(peer);
+    player.place_at({.position = place});
+    _games.run(0.5);
+    const Vec3 way = water - place;
+    player.require<Node3D>("CameraYaw").set_yaw(std::atan2(-way.x, -way.z));
+    for (const bool is_held : {true, false}) {
+        _game.input().push(InputEvent::key_press(key_of('w'), is_held));
+        _games.run(0.4);
+    }
+}
+
+void Angler::hold(bool is_held) {
+    if (std::exchange(_is_held, is_held) == is_held) return;
+    _game.input().push(InputEvent::mouse_press(MouseButton::LEFT, {0, 0}, is_held));
+    _seconds = 0;
+}
+
+void Angler::act() {
+    _seconds += Instance::TICK_SECONDS;
+    switch (spot.state) {
+    case FishingSpot::READY:
+        return hold(!_is_held);
+    case FishingSpot::AIMING_CAST:
+        return hold(_seconds < charge * spot.cast_charge_duration);
+    case FishingSpot::FIGHTING:
+        return hold(_barrier < 0 || (_seconds >= 0.5 / clicks ? !_is_held : _is_held));
+    case FishingSpot::SHOWING_CATCH:
+        if (_seconds > 0.3) hold(!_is_held);
+        return;
+    default:
+        return hold(false);
+    }
+}

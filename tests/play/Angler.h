@@ -1,0 +1,34 @@
+#pragma once
+
+#include "game/fish/FishCatch.h"
+#include "game/fishing/FishingSpot.h"
+#include "game/network/fishing/NetworkFishingService.h"
+#include "tests/main/WholeGames.h"
+
+// Somebody who fishes with his mouse, as good as he can.
+class Angler {
+public:
+    Angler(WholeGames& games, size_t game);
+
+    // Stands there and looks there, as somebody who has walked.
+    void go_to(Vec3 place, Vec3 water);
+    void hold(bool is_held);
+    // Does what the moment asks for. Call it in every frame.
+    void act();
+    bool is_done() const { return spot.state == FishingSpot::READY && !_is_held; }
+
+    double charge = 0.5; // of his casts
+    double clicks = 10;  // a second
+    std::vector<std::shared_ptr<FishCatch>> landed;
+    std::vector<std::string> heard; // what he reads
+
+    FishingSpot& spot;
+    Player& player;
+
+private:
+    WholeGames& _games;
+    Instance& _game;
+    bool _is_held = false;
+    double _seconds = 0;
+    int _barrier = -1;
+};
