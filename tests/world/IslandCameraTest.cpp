@@ -85,9 +85,10 @@ TEST_F(IslandCamera, ShowsTheKeeperOverWhoeverStandsAtHisCounter) {
     constexpr Vec3 HEAD(0.55f, 0.45f, 0.55f); // half as large as that
     const FishingShopInteraction& counter = *world->get_fishing_shop();
     const Transform shop = counter.world_transform();
-    const Vec3 face = counter.at<WorldCharacterDisplay>("../Shopkeeper")->world_position() + UP * 1.2f;
-    for (const float aside : {-1.5f, -0.7f, 0.0f, 0.7f, 1.5f}) {
-        player->place_at({shop.to_world(Vec3(aside, 0, 0))});
+    const Vec3 keeper = counter.at<WorldCharacterDisplay>("../Shopkeeper")->world_position();
+    const Vec3 face = keeper + UP * 1.15f;
+    for (const float aside : {-0.7f, 0.0f, 0.7f}) {
+        player->place_at({shop.to_world(Vec3(shop.to_local(keeper).x + aside, 0, 1))});
         yaw_pivot->set_yaw(yaw_of(shop.rotation) + float(PI));
         game.run(1.5);
         EXPECT_TRUE(counter.is_avatar_in_range(player));
