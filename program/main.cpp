@@ -3,6 +3,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
+#include "engine/core/Text.h"
 #include "engine/drawing/ModelFile.h"
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/Window.h"
@@ -22,17 +23,11 @@ int save_picture(Instance& instance, const std::string& file) {
 
 // While the window opens, which takes a while, another thread reads what is seen first.
 void read_ahead(Content& content) {
-    for (const char* path : {"art/exported/environment/terrain/starter_island",
-                             "art/exported/environment/props/fishing_shop",
-                             "art/exported/environment/props/grass_tufts",
-                             "art/exported/environment/props/lighthouse",
-                             "art/exported/environment/props/islet",
-                             "art/exported/environment/props/rowing_boat",
-                             "art/exported/environment/props/tree_blossom",
-                             "art/exported/characters/character_rig"})
-        content.get<ModelFile>(path);
-    for (const char* path : {"world/regions/starter_island_floor", "art/exported/environment/clouds"})
-        content.get<Picture>(path);
+    for (const Text::Line& line : Text::lines(content.read("main/read_ahead.txt").value_or("")))
+        if (content.has(line.text + ".glb"))
+            content.get<ModelFile>(line.text);
+        else if (!content.get<Picture>(line.text))
+            content.log().error("main/read_ahead.txt:%d: there is no %s", line.number, line.text);
     content.get<CharacterCustomizationCatalog>("characters/options");
 }
 

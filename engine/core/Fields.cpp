@@ -73,7 +73,12 @@ bool read_field(std::string_view text, std::vector<std::string>& value) {
 }
 
 bool read_field(std::string_view text, Color& value) {
+    const size_t times = text.find('*');
+    float opacity = 1;
+    if (times != text.npos && !read_number(text.substr(times + 1), opacity)) return false;
+    text = text.substr(0, times);
     value = Color::from_hex(text);
+    value.a *= opacity;
     return (text.size() == 6 || text.size() == 8) &&
            text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
 }

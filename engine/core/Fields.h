@@ -22,7 +22,7 @@ bool read_field(std::string_view text,
 bool read_field(std::string_view text, Vec2& value); // "10 20"
 bool read_field(std::string_view text, Vec2i& value);
 bool read_field(std::string_view text, Vec3& value);
-bool read_field(std::string_view text, Color& value); // "ffd166" or "ffd166cc"
+bool read_field(std::string_view text, Color& value); // "ffd166", "ffd166cc" or "ffd166*0.8"
 
 // The fields of a class that a scene file may set. A class names them in its describe():
 //

@@ -1,5 +1,7 @@
 #include "engine/core/Record.h"
 
+#include "engine/core/NamedLooks.h"
+
 Record::Record(Content& content, const std::string& path) : _log(content.log()), _file(path + ".record") {
     const std::optional<std::string> text = content.read(_file);
     _is_found = text.has_value();
@@ -7,7 +9,7 @@ Record::Record(Content& content, const std::string& path) : _log(content.log()),
         _log.error("%s: cannot be read", _file);
         return;
     }
-    for (const auto& [number, indent, line] : Text::lines(*text)) {
+    for (const auto& [number, indent, line] : Text::lines(NamedLooks::put_into(*text, content))) {
         const size_t equals = line.find('=');
         if (equals == line.npos)
             _report(number, "is no \"name = value\"");

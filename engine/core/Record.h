@@ -8,8 +8,10 @@
 //     # How every bubble looks.
 //     corner_radius = 128
 //     normal_fill = b3e2ecf2
+//     text_color = $bubble_text
 //
-// What the file doesn't name keeps its value. What is wrong goes to the content's log, with file and line.
+// A $name stands for a colour or look (NamedLooks). What the file doesn't name keeps its value. What is wrong
+// goes to the content's log, with file and line.
 class Record {
 public:
     Record(Content& content, const std::string& path);

@@ -3,6 +3,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
+#include "engine/core/NamedLooks.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ std::shared_ptr<const Scene> Scene::load(Content& content, const std::string& pa
     if (!text) return nullptr;
     auto scene = std::make_shared<Scene>();
     scene->_path = path;
-    scene->_parse(*text);
+    scene->_parse(NamedLooks::put_into(*text, content));
     return scene;
 }
 

@@ -19,6 +19,8 @@ class Node;
 //             FishingRegion:
 //                 location_tags = starter_pond
 //
+// Colours and looks may be called by name, as in "style = $card" (NamedLooks).
+//
 // A line "Name: Class" makes a node; "Name: @path" makes it from another scene; "Name:" alone speaks of a
 // node that the other scene already has. Fields follow on lines of their own or, after commas, on the same
 // one.

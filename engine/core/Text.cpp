@@ -63,6 +63,23 @@ char32_t lower_point(char32_t c) {
     return c;
 }
 
+struct Range {
+    char32_t first, last;
+};
+// Marks of control and direction, joiners, selectors of a form, and letters that only fill a place.
+constexpr Range INVISIBLE[] = {{0x7F, 0x9F},       {0xAD, 0xAD},      {0x34F, 0x34F},   {0x61C, 0x61C},
+                               {0x115F, 0x1160},   {0x17B4, 0x17B5},  {0x180B, 0x180F}, {0x200B, 0x200F},
+                               {0x2028, 0x202E},   {0x2060, 0x206F},  {0x3164, 0x3164}, {0xFE00, 0xFE0F},
+                               {0xFEFF, 0xFEFF},   {0xFFA0, 0xFFA0},  {0xFFF0, 0xFFFB}, {0x1BCA0, 0x1BCA3},
+                               {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF}};
+constexpr Range BLANK[] = {{0, 0x20},        {0xA0, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A},
+                           {0x202F, 0x202F}, {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000}};
+
+bool is_in(std::span<const Range> ranges, char32_t c) {
+    return std::ranges::any_of(ranges,
+                               [c](const Range& range) { return c >= range.first && c <= range.last; });
+}
+
 bool is_digit(char32_t c) { return c >= '0' && c <= '9'; }
 
 } // namespace
@@ -113,6 +130,17 @@ std::string lower(std::string_view text) {
     return out;
 }
 
+std::string visible(std::string_view text) {
+    if (std::ranges::all_of(text, [](char c) { return c >= 0x20 && c < 0x7F; })) return trim(text);
+    std::u32string points = code_points(text);
+    std::erase_if(points, [](char32_t c) { return is_in(INVISIBLE, c); });
+    std::ranges::replace_if(
+        points, [](char32_t c) { return is_in(BLANK, c); }, U' ');
+    return trim(from_code_points(points));
+}
+
+bool look_alike(std::string_view a, std::string_view b) { return lower(visible(a)) == lower(visible(b)); }
+
 std::vector<std::string> split(std::string_view text, char at) {
     std::vector<std::string> parts;
     for (;;) {
@@ -161,7 +189,7 @@ bool is_hex(std::string_view text, size_t digits) {
 }
 
 bool natural_less(std::string_view a, std::string_view b) {
-    const std::u32string x = code_points(lower(a)), y = code_points(lower(b));
+    const std::u32string x = code_points(lower(visible(a))), y = code_points(lower(visible(b)));
     size_t i = 0, j = 0;
     while (i < x.size() && j < y.size()) {
         if (is_digit(x[i]) && is_digit(y[j])) {

@@ -19,6 +19,11 @@ std::string first(std::string_view text, size_t count);
 std::string trim(std::string_view text);
 // Lower case in every script that has one.
 std::string lower(std::string_view text);
+// What one sees of a text: every blank a plain one, none at its ends, and nothing that takes no room or turns
+// the rest of the line around.
+std::string visible(std::string_view text);
+// Whether people would take one name for the other.
+bool look_alike(std::string_view a, std::string_view b);
 std::vector<std::string> split(std::string_view text, char at);
 // What people wrote into a file, without empty lines and those that begin with '#'.
 struct Line {

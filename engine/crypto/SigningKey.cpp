@@ -1,6 +1,7 @@
 #include "engine/crypto/SigningKey.h"
 
 #include <openssl/core_names.h>
+#include <openssl/decoder.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/rsa.h>
@@ -51,7 +52,16 @@ int go_on(EVP_PKEY_CTX* work) {
 } // namespace
 
 std::optional<PublicKey> PublicKey::from_pem(std::string_view text) {
-    const Key key = rsa_only(PEM_read_bio_PUBKEY(reading(text).get(), nullptr, &refuse_password, nullptr));
+    // As PEM_read_bio_PUBKEY, but told what to expect it takes a third of the time.
+    EVP_PKEY* made = nullptr;
+    const std::unique_ptr<OSSL_DECODER_CTX, decltype(&OSSL_DECODER_CTX_free)> work(
+        OSSL_DECODER_CTX_new_for_pkey(&made, "PEM", "SubjectPublicKeyInfo", "RSA", EVP_PKEY_PUBLIC_KEY,
+                                      nullptr, nullptr),
+        &OSSL_DECODER_CTX_free);
+    if (!work) return std::nullopt;
+    OSSL_DECODER_CTX_set_pem_password_cb(work.get(), &refuse_password, nullptr);
+    OSSL_DECODER_from_bio(work.get(), reading(text).get());
+    const Key key = rsa_only(made);
     return key ? std::optional(PublicKey(key)) : std::nullopt;
 }
 

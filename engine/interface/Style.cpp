@@ -39,6 +39,11 @@ bool make_corners(const std::vector<float>& numbers, Corners& corners) {
 
 } // namespace
 
+Style Style::from(std::string_view text) {
+    Style style;
+    return read_field(text, style) ? style : Style();
+}
+
 bool read_field(std::string_view text, Sides& value) {
     std::vector<std::string> words;
     read_field(text, words);

@@ -49,6 +49,8 @@ struct Style {
         style.margins = margins;
         return style;
     }
+    // As a scene writes it; an empty one when it is none.
+    static Style from(std::string_view text);
     bool is_empty() const { return fill.a == 0 && (border.a == 0 || border_width == 0) && shadow.a == 0; }
     bool operator==(const Style&) const = default;
 };

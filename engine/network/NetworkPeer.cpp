@@ -10,9 +10,10 @@
 
 namespace {
 
-constexpr uint16_t WELCOME_STREAM = NetworkPeer::CHANNELS; // the host's first word: the id and the token
-constexpr size_t MOST_PIECE = 16 << 10;                    // longer ones would hold up the other channels
-constexpr size_t MOST_WAITING = 32 << 20;                  // a client that falls so far behind is lost
+constexpr uint16_t OWN_STREAM = NetworkPeer::CHANNELS; // the host's welcome, then receipts
+constexpr size_t RECEIPT_BYTES = 16 << 10;             // of a channel; each receipt is for so many
+constexpr size_t MOST_PIECE = 16 << 10;                // longer ones would hold up the other channels
+constexpr size_t MOST_WAITING = 32 << 20;              // a client that falls so far behind is lost
 constexpr size_t FIRST_LONGEST_MESSAGE = 16 << 10;
 constexpr size_t MOST_EARLY = 1000; // messages that overtake the welcome
 constexpr int FIRST_PACKETS = 30;   // a join; on a bad line the loss of any would hold it up
@@ -20,7 +21,7 @@ constexpr int FIRST_COPIES = 3;
 constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
-enum PieceKind : uint32_t { LAST_PIECE, MORE_FOLLOWS };
+enum PieceKind : uint32_t { LAST_PIECE, MORE_FOLLOWS, RECEIPT };
 
 sockaddr_conn conn_address(uint64_t number, uint16_t port) {
     sockaddr_conn address{};
@@ -63,6 +64,7 @@ struct NetworkPeer::Link {
     std::array<std::deque<Piece>, CHANNELS + 1> waiting;
     size_t waiting_bytes = 0;
     std::array<Bytes, CHANNELS + 1> incoming;
+    std::array<size_t, CHANNELS> on_way{}, unconfirmed{}; // sent and received without a receipt
 
     struct LooseChannel {
         uint16_t sent = 0, received = 0;
@@ -197,10 +199,16 @@ bool NetworkPeer::send(int peer, const Channel& channel, std::span<const uint8_t
         link->waiting[channel.number].push_back(
             {is_last ? LAST_PIECE : MORE_FOLLOWS, Bytes(piece.begin(), piece.end())});
         link->waiting_bytes += piece.size();
+        link->on_way[channel.number] += piece.size();
     }
     _flush(*link);
     if (link->waiting_bytes > MOST_WAITING) _lose(*link);
     return true;
+}
+
+size_t NetworkPeer::bytes_on_way(int peer, const Channel& channel) const {
+    const Link* link = _id ? _find(peer) : nullptr;
+    return link ? link->on_way[channel.number] : 0;
 }
 
 void NetworkPeer::_flush(Link& link) {
@@ -326,7 +334,7 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     for (const uint32_t word : {uint32_t(link.id), link.token})
         for (int i = 0; i < 4; ++i) welcome.push_back(uint8_t(word >> 8 * i));
     link.waiting_bytes += welcome.size();
-    link.waiting[WELCOME_STREAM].push_back({LAST_PIECE, std::move(welcome)});
+    link.waiting[OWN_STREAM].push_back({LAST_PIECE, std::move(welcome)});
     _flush(link);
 }
 
@@ -374,12 +382,14 @@ void NetworkPeer::_read(Link& link) {
 void NetworkPeer::_take_piece(Link& link, int stream, uint32_t kind, std::span<const uint8_t> data,
                               bool is_whole) {
     if (stream > CHANNELS) return _lose(link);
+    if (stream == OWN_STREAM && kind == RECEIPT) return _take_receipt(link, data);
     Bytes& message = link.incoming[stream];
     if (message.size() + data.size() > link.longest_message) return _lose(link);
     message.insert(message.end(), data.begin(), data.end());
+    if (stream != OWN_STREAM) _confirm(link, stream, data.size());
     if (!is_whole || kind == MORE_FOLLOWS) return;
     Bytes whole = std::exchange(message, {});
-    if (stream == WELCOME_STREAM)
+    if (stream == OWN_STREAM)
         _take_welcome(link, whole);
     else if (_id == 0 && _events.size() >= MOST_EARLY)
         _lose(link);
@@ -397,6 +407,20 @@ void NetworkPeer::_take_welcome(Link& link, std::span<const uint8_t> data) {
     if (id <= HOST || id > MOST_CLIENT_ID) return _lose(link);
     _id = int(id);
     _events.push_front({Event::CONNECTED, HOST}); // what overtook the welcome is heard after it
+}
+
+void NetworkPeer::_confirm(Link& link, int stream, size_t bytes) {
+    size_t& unconfirmed = link.unconfirmed[stream];
+    for (unconfirmed += bytes; unconfirmed >= RECEIPT_BYTES; unconfirmed -= RECEIPT_BYTES) {
+        link.waiting[OWN_STREAM].push_back({RECEIPT, {uint8_t(stream)}});
+        ++link.waiting_bytes;
+    }
+}
+
+void NetworkPeer::_take_receipt(Link& link, std::span<const uint8_t> data) {
+    if (data.size() != 1 || data[0] >= CHANNELS) return _lose(link);
+    size_t& on_way = link.on_way[data[0]];
+    on_way -= std::min(on_way, RECEIPT_BYTES);
 }
 
 void NetworkPeer::_take_loose(Link& link, std::span<const uint8_t> datagram) {

@@ -70,6 +70,9 @@ public:
 
     // False when there is no such peer or a loose message is too long.
     bool send(int peer, const Channel& channel, std::span<const uint8_t> message);
+    // How much of a reliable channel this peer has yet to receive, up to 16 KB too much. Whoever has much to
+    // send keeps this small, or all that follows comes ever later.
+    size_t bytes_on_way(int peer, const Channel& channel) const;
     // Lets a client have what was already sent to it, then ends its connection. It hears no more from now on.
     void disconnect_peer(int peer);
     // Ends everything at once and tells the others. Nothing is reported of it here.
@@ -99,6 +102,8 @@ private:
     void _read(Link& link);
     void _take_piece(Link& link, int stream, uint32_t kind, std::span<const uint8_t> data, bool is_whole);
     void _take_welcome(Link& link, std::span<const uint8_t> data);
+    void _confirm(Link& link, int stream, size_t bytes);
+    void _take_receipt(Link& link, std::span<const uint8_t> data);
     void _take_loose(Link& link, std::span<const uint8_t> datagram);
     bool _send_loose(Link& link, int channel, std::span<const uint8_t> message);
     void _flush(Link& link);

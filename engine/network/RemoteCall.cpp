@@ -15,6 +15,13 @@ bool RemoteCallBase::is_own_id(int peer) const {
     return owner().is_in_tree() && owner().instance().network().id() == peer;
 }
 
+bool RemoteCallBase::has_room(int peer) const {
+    constexpr size_t MOST_ON_WAY = 48 << 10; // as much as a long line carries at once
+    if (!owner().is_in_tree()) return true;
+    const std::shared_ptr<NetworkPeer>& line = owner().instance().network().peer();
+    return !line || line->bytes_on_way(peer, _channel) < MOST_ON_WAY;
+}
+
 void RemoteCallBase::send_to(int peer, const List& arguments) const {
     if (!owner().is_in_tree()) return;
     const Network& network = owner().instance().network();

@@ -24,6 +24,13 @@ struct Budget {
 
 // What all remote calls have in common, whatever they carry.
 class RemoteCallBase : public NodePart {
+public:
+    // Whether a peer has received nearly all that went to it on this call's channel. Whoever has much to send,
+    // such as a drawing, sends a piece only when there is room, and so as fast as the line carries it:
+    //
+    //     while (next < pieces.size() && show_piece.has_room(peer)) show_piece.to(peer, pieces[next++]);
+    bool has_room(int peer) const;
+
 protected:
     RemoteCallBase(Node* owner, uint16_t number, Caller from, const Channel& channel, const Budget& budget)
         : NodePart(owner), _number(number), _from(from), _channel(channel), _budget(budget) {}

@@ -26,6 +26,9 @@ void CameraArm::on_frame(double seconds) {
     constexpr double HASTE = 18; // units per second, on the way in
     const Camera* camera = first<Camera>();
     if (camera && !camera->is_current()) return; // that of somebody else's animal
+    // What isn't a number would stay one for ever.
+    if (!std::isfinite(_lost + _height + _tilt + _tilt_aim + _tilt_speed))
+        _lost = _height = _tilt = _tilt_aim = _tilt_speed = 0;
     const Transform place = world_transform();
     const float reach = std::max(length, 0.01f), wanted = _wanted_tilt();
     _follow_tilt(wanted, seconds);

@@ -17,7 +17,8 @@ std::optional<MovementSnapshot> MovementSnapshot::read(const Value& data) {
     if (!record) return {};
     MovementSnapshot result;
     result.peer_id = data["peer_id"].to_integer().value_or(0);
-    const std::optional<Vec3> position = to_vector(data["position"]), velocity = to_vector(data["velocity"]);
+    const std::optional<Vec3> position = to_vector(data["position"], FARTHEST),
+                              velocity = to_vector(data["velocity"], FARTHEST);
     if (!position || !velocity) return {};
     result.position = *position;
     result.velocity = *velocity;

@@ -5,6 +5,9 @@
 
 // Where an avatar is and what it does there, as the host tells everybody.
 struct MovementSnapshot {
+    // From the middle of the island, or in a second. Nobody gets there, whatever is said.
+    static constexpr float FARTHEST = 1000;
+
     int64_t peer_id = 0;
     int64_t acknowledged_input = 0; // the last input that the host has acted on
     Vec3 position{0, 0, 0}, velocity{0, 0, 0};

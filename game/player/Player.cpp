@@ -18,6 +18,7 @@ namespace {
 
 constexpr float GRAVITY = 9.8f;                     // units per second, per second
 constexpr double TELEPORT_PATIENCE = 2;             // seconds
+constexpr int JUMP_PATIENCE = 15;                   // ticks
 constexpr double POSITION_RATE = 12, YAW_RATE = 14; // per second, toward a snapshot
 
 float weight(double rate, double seconds) { return float(1 - std::exp(-rate * seconds)); }
@@ -146,12 +147,13 @@ void Player::_walk(const Steering& steering, double seconds) {
 void Player::_fall(double seconds, float multiplier) { velocity.y -= GRAVITY * multiplier * float(seconds); }
 
 bool Player::_take_jump_request() {
-    const bool is_sent = std::exchange(_network_jump_pending, false);
+    const bool is_sent = is_on_floor() && _network_jump_patience > 0;
+    _network_jump_patience = is_sent ? 0 : std::max(_network_jump_patience - 1, 0);
     const bool is_pressed = local_control_enabled && instance().input().was_pressed("jump");
     // The press that closes a menu isn't a jump as well.
     const bool could_jump = std::exchange(_can_jump, is_movement_enabled() && !_camera.is_free());
     if (!_can_jump || !could_jump) return false;
-    _jump_to_send |= is_pressed;
+    _jump_to_send |= is_pressed && is_on_floor() && !_water_recovery_active;
     return is_pressed || (_network_authoritative_simulation && is_sent);
 }
 
@@ -270,15 +272,20 @@ Dictionary Player::capture_network_input(int64_t sequence) {
     _predicted_path.add(sequence, world_position());
     const bool is_neutral = !is_movement_enabled() || _water_recovery_active || _camera.is_free();
     const Steering steering = is_neutral ? Steering() : _steering();
-    const bool jumps = std::exchange(_jump_to_send, false) && !is_neutral;
-    return {{"sequence", sequence},
-            {"axis", List{steering.axis.x, steering.axis.y}},
-            {"camera_yaw", _camera.world_yaw()},
-            {"jump", jumps},
-            {"sprint", steering.sprint},
-            {"sneak", steering.sneak},
-            {"slow_walk", steering.slow_walk},
-            {"sitting", _sitting}};
+    // Records get lost. So the next ones tell of the jump again, by the number of the first.
+    constexpr int64_t TIMES_TOLD = 8;
+    if (std::exchange(_jump_to_send, false)) _last_jump = sequence;
+    const bool jumps = _last_jump > 0 && sequence < _last_jump + TIMES_TOLD && !is_neutral;
+    Dictionary record{{"sequence", sequence},
+                      {"axis", List{steering.axis.x, steering.axis.y}},
+                      {"camera_yaw", _camera.world_yaw()},
+                      {"jump", jumps},
+                      {"sprint", steering.sprint},
+                      {"sneak", steering.sneak},
+                      {"slow_walk", steering.slow_walk},
+                      {"sitting", _sitting}};
+    if (jumps) record.set("jump_sequence", _last_jump);
+    return record;
 }
 
 void Player::apply_authoritative_network_input(const Value& data) {
@@ -291,7 +298,11 @@ void Player::apply_authoritative_network_input(const Value& data) {
     if (glm::length(way) > 1) way = glm::normalize(way);
     _network_steering = {way, yaw_rotation(float(data["camera_yaw"].to_number().value_or(0))), flag("sprint"),
                          flag("sneak"), flag("slow_walk")};
-    _network_jump_pending |= flag("jump");
+    const int64_t jump = flag("jump") ? data["jump_sequence"].to_integer().value_or(sequence) : 0;
+    if (jump > _last_jump) {
+        _last_jump = jump;
+        _network_jump_patience = JUMP_PATIENCE;
+    }
     _set_sitting(flag("sitting"), false);
 }
 

@@ -208,8 +208,10 @@ private:
     bool _network_authoritative_simulation = false, _network_interpolation_enabled = false;
     int64_t _last_network_input_sequence = 0;
     Steering _network_steering;
-    bool _network_jump_pending = false;
-    bool _jump_to_send = false; // pressed since the last record
+    bool _jump_to_send = false; // since the last record
+    int64_t _last_jump = 0;     // the first record that told of it
+    // For so many ticks more a jump that was sent may wait until this copy has landed from the one before.
+    int _network_jump_patience = 0;
     std::optional<MovementSnapshot> _network_target;
     PredictedPath _predicted_path;
     std::optional<Vec3> _correction; // from where it is to where the host sees it

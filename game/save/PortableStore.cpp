@@ -58,8 +58,19 @@ bool PortableStore::move_corrupt_file_aside() {
 }
 
 bool PortableStore::save() {
+    _is_save_due = false;
     const Value whole = _is_write_blocked ? Value() : content();
     return !whole.is_null() && write_file(whole);
+}
+
+void PortableStore::save_soon() {
+    _is_save_due = true;
+    if (std::exchange(_is_resting, true)) return;
+    save();
+    after(1, [this] {
+        _is_resting = false;
+        if (_is_save_due) save_soon();
+    });
 }
 
 bool PortableStore::write_file(const Value& whole) {

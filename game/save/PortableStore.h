@@ -52,6 +52,9 @@ protected:
     bool save();
     // The same, with a content that is made already.
     bool write_file(const Value& whole);
+    // For what others can change as often as they like: at once, but then not again for a second, or until
+    // the end.
+    void save_soon();
     // Saves a change; when that fails, the state is again what it was before.
     template <class State>
     bool save_or_restore(State& state, State before) {
@@ -64,9 +67,13 @@ protected:
 
     const std::string& path() const { return _path; }
 
+    void on_leave() override {
+        if (_is_save_due) save();
+    }
+
 private:
     std::string _path;
     Ref<PlayerDataRoot> _data_root;
     std::string _read_hash, _expected_hash;
-    bool _is_loaded = false, _is_write_blocked = false;
+    bool _is_loaded = false, _is_write_blocked = false, _is_save_due = false, _is_resting = false;
 };

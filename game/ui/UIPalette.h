@@ -2,16 +2,11 @@
 
 #include "engine/core/Math.h"
 
-// Colours that mean the same on every screen.
+// Colours and looks that mean the same on every screen. The build makes them of content/ui/looks.record: what
+// is ocean_field there is UIPalette::OCEAN_FIELD here, and Style::from(UIPalette::CARD) is its card.
+#include "GameLooks.h"
+
 namespace UIPalette {
-
-// ---- How good a catch is
-
-constexpr Color QUALITY_BORING = Color::from_hex("e8eef0");
-constexpr Color QUALITY_AVERAGE = Color::from_hex("64c87c");
-constexpr Color QUALITY_IMPRESSIVE = Color::from_hex("6098dd");
-constexpr Color QUALITY_EXCEPTIONAL = Color::from_hex("a979cf");
-constexpr Color QUALITY_SHINY = Color::from_hex("db78a7");
 
 constexpr Color get_quality_color(int quality) {
     constexpr Color COLORS[] = {QUALITY_BORING, QUALITY_AVERAGE, QUALITY_IMPRESSIVE, QUALITY_EXCEPTIONAL,
@@ -19,10 +14,7 @@ constexpr Color get_quality_color(int quality) {
     return quality >= 1 && quality <= 4 ? COLORS[quality] : QUALITY_BORING;
 }
 
-// ---- Barriers of a fishing fight
-
-constexpr Color PRIMARY = Color::from_hex("35b9c7");  // still stands
-constexpr Color DISABLED = Color::from_hex("66747b"); // is broken
-constexpr Color TEXT = Color::from_hex("f4f7f8");     // is being fought
+// Barriers of a fishing fight: one that still stands, one that is broken, and one that is being fought.
+constexpr Color PRIMARY = BARRIER_STANDING, DISABLED = BARRIER_BROKEN, TEXT = BARRIER_FOUGHT;
 
 } // namespace UIPalette

@@ -9,8 +9,6 @@ namespace UtilityPageStyle {
 
 namespace {
 
-constexpr Color WHITE;
-
 Panel& add_box(Control& parent, const char* name, const Style& style) {
     auto& box = parent.add_new<Panel>(name);
     box.set_style(style);
@@ -79,11 +77,13 @@ void animate_out(Control& control, std::function<void()> completed) {
 // ---- Boxes
 
 Style rounded_style(const Color& color, float corner_radius) { return Style::flat(color, corner_radius); }
-Style panel_style() { return Style::flat(OCEAN_PANEL_DEEP, 16, {26, 20}); }
-Style row_style(bool selected) {
-    return Style::flat(selected ? OCEAN_SELECTED : OCEAN_PANEL_MID, 8, {12, 8});
+Style panel_style() { return Style::from(PANEL); }
+Style row_style(bool selected) { return Style::from(selected ? CARD_SELECTED : CARD); }
+Style ocean_button_style(const Color& color) {
+    Style style = Style::from(BUTTON);
+    style.fill = color;
+    return style;
 }
-Style ocean_button_style(const Color& color) { return Style::flat(color, 7, {14, 8}); }
 
 // ---- Buttons and fields
 

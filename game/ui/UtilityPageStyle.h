@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "engine/interface/Style.h"
+#include "game/ui/UIPalette.h"
 
 class Button;
 class Control;
@@ -14,17 +15,7 @@ namespace UtilityPageStyle {
 
 constexpr const char* TuffyFont = "fonts/standard";
 
-constexpr Color OCEAN_PANEL_DEEP = Color::from_hex("0d2c3a");
-constexpr Color OCEAN_PANEL_MID = Color::from_hex("123f4e");
-constexpr Color OCEAN_FIELD = Color::from_hex("081f2b");
-constexpr Color OCEAN_BUTTON = Color::from_hex("123f4e");
-constexpr Color OCEAN_BUTTON_HOVER = Color::from_hex("196072");
-constexpr Color OCEAN_SELECTED = Color::from_hex("238697");
-constexpr Color OCEAN_TEXT_PRIMARY = Color::from_hex("e6f7f7");
-constexpr Color OCEAN_TEXT_SECONDARY = Color::from_hex("9fcfd2");
-constexpr Color OCEAN_DISABLED = Color::from_hex("38535b");
-constexpr Color OCEAN_DANGER = Color::from_hex("9e4550");
-constexpr Color LIGHT_TEXT = Color::from_hex("f5eed9");
+using namespace UIPalette; // OCEAN_FIELD and the others
 
 // Where the laptop stands on the stage.
 constexpr Rect LAPTOP_RECT{{66, 132}, {1148, 520}};

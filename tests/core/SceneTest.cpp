@@ -63,7 +63,24 @@ TEST_F(SceneTest, BuildsWhatTheTextSays) {
     EXPECT_EQ(quay->find<Node>("Nail"), nail);
     EXPECT_EQ(quay->at<Node>("Right")->find<Node>("Nail"), nullptr);
     EXPECT_EQ(nail->find<Node>("Left"), left);
+    EXPECT_EQ(&nail->require<Lantern>(), left);
     EXPECT_EQ(instance.log().lines().size(), 0u);
+}
+
+TEST_F(SceneTest, CallsLooksByTheirNames) {
+    std::filesystem::create_directory(folder / "ui");
+    std::ofstream(folder / "ui/looks.record") << "# Shines.\ngold = ffd166\nold_gold = $gold*0.5\n";
+    write("lamps", "Lamps: Node3D\n"
+                   "    New: Lantern, color = $gold, words = \"$gold and $300\"\n"
+                   "    Old: Lantern, color = $old_gold, words = $300\n"
+                   "    Odd: Lantern, color = $golden\n");
+    const auto lamps = instance.make_scene("lamps");
+    EXPECT_EQ(lamps->require<Lantern>("New").color, Color::from_hex("ffd166"));
+    EXPECT_EQ(lamps->require<Lantern>("New").words, "$gold and $300");
+    EXPECT_EQ(lamps->require<Lantern>("Old").color, Color::from_hex("ffd166").with_alpha(0.5f));
+    EXPECT_EQ(lamps->require<Lantern>("Old").words, "$300");
+    EXPECT_TRUE(instance.log().has(LogLevel::ERROR, "lamps.scene:4: color can't be \"$golden\""));
+    EXPECT_EQ(instance.log().count(LogLevel::ERROR), 1u);
 }
 
 TEST_F(SceneTest, NamesEveryFaultWithItsLineAndBuildsTheRest) {

@@ -21,6 +21,15 @@ TEST(Value, ReadersTellTypesApart) {
               Value(Dictionary{{"b", 2}, {"a", 3}}));
 }
 
+TEST(Value, ReadingADictionaryChangesNothing) {
+    Dictionary record{{"a", 1}};
+    EXPECT_TRUE(record["b"].is_null() && record["b"]["c"].is_null() && !record.find("b"));
+    EXPECT_EQ(record, (Dictionary{{"a", 1}}));
+    record.set("b", 2);
+    record.set("a", record["b"]); // an entry may come from the same record
+    EXPECT_EQ(record, (Dictionary{{"a", 2}, {"b", 2}}));
+}
+
 TEST(Value, TakesWholeNumbersOutOfFilesLeniently) {
     const std::pair<Value, std::optional<int64_t>> cases[] = {
         {2, 2},       {2.0, 2},      {2.5, {}}, {-1, {}},   {1001, {}},
@@ -62,6 +71,21 @@ TEST(Text, CountsAndChangesWholeCharacters) {
     EXPECT_EQ(Text::valid_utf8("a\xE6\x97"), "a\uFFFD\uFFFD");
     EXPECT_TRUE(Text::natural_less("Fish 9", "fish 10"));
     EXPECT_FALSE(Text::natural_less("fish 10", "Fish 9"));
+}
+
+TEST(Text, ShowsAndComparesOnlyWhatOneSees) {
+    const std::pair<const char*, const char*> seen[] = {{"Ann", "Ann"},
+                                                        {"A\u200Bn\u2060n\uFEFF", "Ann"},
+                                                        {"\u202EAnn\u202C", "Ann"},
+                                                        {"\u00A0Ann\u3000", "Ann"},
+                                                        {"Ann\u2028Lee", "AnnLee"},
+                                                        {"Ann\u00A0Lee", "Ann Lee"},
+                                                        {"\u3164\u200F ", ""},
+                                                        {"שלום 日本", "שלום 日本"}};
+    for (const auto& [text, expected] : seen) EXPECT_EQ(Text::visible(text), expected);
+    EXPECT_TRUE(Text::look_alike("\u200BÄnn ", "änn"));
+    EXPECT_FALSE(Text::look_alike("Ann", "An n"));
+    EXPECT_TRUE(Text::natural_less("\u200BAnn", "Bo"));
 }
 
 TEST(Text, FormatsNumbersAlikeEverywhere) {

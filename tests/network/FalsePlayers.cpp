@@ -94,9 +94,13 @@ void FalseGuest::hear(int host, Call call, const Value& word) {
                     {"client_fingerprint", word["client_fingerprint"]}},
                    "handshake_client_proof", "client_signature",
                    [&](const Value&) { return proof_fields(word); });
-    else if (call == Call::REQUEST_CLIENT_PROFILE)
-        say_signed(host, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", _look),
-                   "handshake_client_profile", "identity_signature", Protocol::client_profile_fields);
+    else if (call == Call::REQUEST_CLIENT_PROFILE && !waits_at_the_door)
+        come_in();
+}
+
+void FalseGuest::come_in() {
+    say_signed(NetworkPeer::HOST, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", _look),
+               "handshake_client_profile", "identity_signature", Protocol::client_profile_fields);
 }
 
 FalseHost::FalseHost(SessionGames& games, size_t identity) : FalsePlayer(identity) {
@@ -122,7 +126,7 @@ void FalseHost::hear(int peer, Call call, const Value& word) {
                     {"server_public_key", TestIdentities::public_pem(identity)}},
                    "handshake_server_proof", "server_signature", proof_fields);
     else if (call == Call::SUBMIT_CLIENT_IDENTITY_PROOF)
-        say(peer, Call::REQUEST_CLIENT_PROFILE, {});
+        for (int i = 0; i < (asks_often ? 300 : 1); ++i) say(peer, Call::REQUEST_CLIENT_PROFILE, {});
     else if (call == Call::SUBMIT_CLIENT_HELLO) {
         guest = peer;
         Dictionary hello = Protocol::make_server_hello(true, Protocol::NONE, SESSION, peer, 2, 8);

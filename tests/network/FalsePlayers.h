@@ -49,6 +49,9 @@ public:
     void leave() { _peer.reset(); }
     bool says_only_hello = false;
     void greet() { meet(NetworkPeer::HOST); }
+    // Has proved himself, and comes in only when he says so.
+    bool waits_at_the_door = false;
+    void come_in();
 
 private:
     void meet(int host) override;
@@ -65,7 +68,7 @@ public:
     int port() const { return _peer->port(); }
     List spawn_list;
     int guest = 0; // the last one
-    bool skips_proof = false;
+    bool skips_proof = false, asks_often = false;
 
     // What a host tells of somebody who has signed his name and look.
     static Dictionary spawn_entry(size_t identity, int peer_id, const std::string& name);

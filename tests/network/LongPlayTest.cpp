@@ -11,11 +11,12 @@ double resident_memory() {
     return double(resident) * 4096 / 1e6;
 }
 
-// Eight animals run about for so long, over lines that lose and mix up a little.
-void play(int minutes) {
+// Eight animals run about for so long, over lines that lose and mix up a little, or much.
+void play(int minutes, const TestLine::Quality& quality = {
+                           .loss = 0.02, .doubling = 0.01, .delay = 0.03, .jitter = 0.02}) {
     SessionGames games(8);
     games.meet();
-    games.set_line({.loss = 0.02, .doubling = 0.01, .delay = 0.03, .jitter = 0.02});
+    games.set_line(quality);
     games.take_heard_by_all();
     Random random(5);
     std::vector<Key> held(games.size(), Key::SPACE);
@@ -51,6 +52,9 @@ void play(int minutes) {
 
 TEST(LongPlay, EightGamesStayTogether) { play(2); }
 // For whoever has changed something in it: --gtest_also_run_disabled_tests --gtest_filter='LongPlay*'
+TEST(LongPlay, DISABLED_EightGamesStayTogetherOnAnAwfulLine) {
+    play(10, {.loss = 0.3, .doubling = 0.01, .delay = 0.05, .jitter = 0.02});
+}
 TEST(LongPlay, DISABLED_EightGamesStayTogetherForAnHour) { play(60); }
 
 } // namespace

@@ -108,6 +108,25 @@ TEST(RemoteCall, ALargeMessageDoesNotHoldUpTheOthers) {
     EXPECT_EQ(games[1].shown, std::vector<size_t>{2'000'000});
 }
 
+// A drawing of two megabytes for a peer far away. What is said on the same channel meanwhile must not wait
+// long.
+TEST(RemoteCall, MuchGoesAsFastAsTheLineCarriesIt) {
+    constexpr size_t PIECE = 700, PIECES = 3000;
+    for (const auto& [loss, most_seconds] : {std::pair(0.0, 15), {0.01, 60}, {0.05, 200}}) {
+        Speakers games(2);
+        games.set_line({.loss = loss, .delay = 0.075});
+        const std::vector<size_t>& shown = games[1].shown;
+        size_t sent = 0, most_behind = 0;
+        const auto send_and_see = [&] {
+            for (; sent < PIECES && games[0].show.has_room(2); ++sent) games[0].show.to(2, Bytes(PIECE));
+            most_behind = std::max(most_behind, (sent - shown.size()) * PIECE);
+            return shown.size() == PIECES;
+        };
+        EXPECT_TRUE(games.run_until(send_and_see, most_seconds)) << loss;
+        EXPECT_LT(most_behind, 50'000u) << loss;
+    }
+}
+
 TEST(RemoteCall, APulledCableIsForgivenForAWhile) {
     Speakers games(3);
     std::vector<int> gone;

@@ -23,14 +23,18 @@ extern "C" int gettimeofday(timeval* __restrict time, void* __restrict) noexcept
 
 TestGames::TestGames(int count) {
     games_time = double(std::time(nullptr));
-    for (int i = 0; i < count; ++i) {
+    _games.resize(size_t(count));
+    for (size_t i = 0; i < size(); ++i) {
         _folders.push_back(std::make_unique<TestFolder>());
-        _games.push_back(std::make_unique<Instance>(
-            _platform, Instance::Options{.private_folder = *_folders.back() / "private",
-                                         .seed = uint64_t(i + 1),
-                                         .prints_log = false}));
-        add_game_classes(_games.back()->classes());
+        begin(i);
     }
+}
+
+void TestGames::begin(size_t index) {
+    _games[index] = std::make_unique<Instance>(
+        _platform, Instance::Options{
+                       .private_folder = folder(index) / "private", .seed = index + 1, .prints_log = false});
+    add_game_classes(_games[index]->classes());
 }
 
 TestGames::~TestGames() { games_time.reset(); }

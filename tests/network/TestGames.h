@@ -27,8 +27,9 @@ public:
     size_t size() const { return _games.size(); }
     NetworkStack& stack() { return _platform.network_stack(); }
     std::vector<Instance*> all();
-    // Ends a game as its window's cross would.
+    // Ends a game as its window's cross would. begin() starts it anew with the same folder.
     void end(size_t index) { _games[index].reset(); }
+    void begin(size_t index);
 
     // Lets the first game host the others, and admits everybody unless they are to be strangers.
     enum Manner { AS_FRIENDS, AS_STRANGERS };

@@ -1,9 +1,11 @@
 #include "tests/play/Angler.h"
 
+#include "engine/input/Input.h"
+
 Angler::Angler(WholeGames& games, size_t game)
-    : spot(games.mains[game]->require<FishingSpot>()), player(games.player(game)), _games(games),
-      _game(games[game]) {
-    games.mains[game]->require<NetworkFishingService>().local_catch_received.connect(
+    : spot(games[game].get<FishingSpot>()), player(games[game].player), _games(games),
+      _game(games[game].instance) {
+    games[game].get<NetworkFishingService>().local_catch_received.connect(
         &spot, [this](const std::shared_ptr<FishCatch>& fish_catch) { landed.push_back(fish_catch); });
     spot.status_changed.connect(&spot, [this](const std::string& status) {
         if (!status.empty()) heard.push_back(status);
@@ -14,8 +16,8 @@ Angler::Angler(WholeGames& games, size_t game)
 
 void Angler::go_to(Vec3 place, Vec3 water) {
     const int peer = player.get_network_peer_id();
-    _games.avatar(0, peer)->place_at({.position = place});
-    _games.session(0).publish_authoritative_teleport(peer);
+    _games[0].avatar(peer)->place_at({.position = place});
+    _games[0].session.publish_authoritative_teleport(peer);
     player.place_at({.position = place});
     _games.run(0.5);
     const Vec3 way = water - place;

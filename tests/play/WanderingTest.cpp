@@ -1,29 +1,21 @@
 #include "engine/drawing/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
-#include "game/GameClasses.h"
 #include "game/player/CameraArm.h"
-#include "game/player/Player.h"
-#include "game/ui/ScreenFade.h"
-#include "game/world/TestWorld.h"
 #include "game/world/WaterRecoveryController.h"
 #include "tests/Sight.h"
-#include "tests/TestGame.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
 // Somebody who sprints about the island, jumps, sits down and falls into the water, as chance will have it.
-struct Wanderer : TestGame {
-    Player& player;
-    WaterRecoveryController& rescue;
+struct Wanderer : WholeGames {
+    Instance& instance = (*this)[0].instance;
+    Player& player = (*this)[0].player;
+    WaterRecoveryController& rescue = (*this)[0].get<WaterRecoveryController>();
     int rescues = 0;
 
-    Wanderer() : player(_make_island()), rescue(root().add_new<WaterRecoveryController>("rescue")) {
-        auto& world = *root().at<TestWorld>("TestWorld");
-        player.place_at(world.get_player_spawn_transform());
-        rescue.setup(player, {}, root().add_new<ScreenFade>("fade"), world.get_player_water_triggers(),
-                     world.get_safe_respawn_points());
-        rescue.set_recovery_enabled(true);
+    Wanderer() {
         rescue.recovery_finished.connect(&rescue, [this] { ++rescues; });
     }
 
@@ -52,14 +44,6 @@ struct Wanderer : TestGame {
         const Vec3 aside = glm::normalize(glm::cross(eye - head, UP)) * 0.3f;
         return std::ranges::any_of(std::array{head, head + aside, head - aside},
                                    [&](Vec3 part) { return is_seen(instance, part, eye); });
-    }
-
-private:
-    Player& _make_island() {
-        add_game_classes(instance.classes());
-        instance.input().load_action_file("input/actions.txt");
-        root().add(instance.make_scene("world/test_world"));
-        return root().add(instance.make_scene<Player>("player/player"));
     }
 };
 

@@ -141,6 +141,8 @@ TEST(PlayerReplication, RecordsAreTakenInTheirOrderAndOnlyWhenSound) {
                                                     {"sitting", 1},
                                                     {"position", List{1.0, 2.0}},
                                                     {"position", List{1.0, 2.0, std::nan("")}},
+                                                    {"position", List{50.0, 0.0, -3e38}}, // not on the island
+                                                    {"velocity", List{3e38, 0.0, 0.0}},
                                                     {"velocity", "fast"},
                                                     {"visual_yaw", INFINITY}};
     for (const auto& [key, value] : broken) {
@@ -156,6 +158,23 @@ TEST(PlayerReplication, RecordsAreTakenInTheirOrderAndOnlyWhenSound) {
     seen.apply_network_teleport(snapshot);
     EXPECT_EQ(seen.position().x, 50);
     EXPECT_NEAR(seen.get_facing_direction().x, -1, 1e-4);
+}
+
+// Presses in every tick around the landing.
+TEST(PlayerReplication, OnlyAPressThatLedToAJumpIsSent) {
+    Meeting meeting;
+    for (int wait = 30; wait < 45; ++wait) {
+        meeting.run(1);
+        float here = 0, there = 0;
+        for (int i = 0; i < 70; ++i) {
+            if (i == 0 || i == wait) meeting.there.hold(Key::SPACE), meeting.there.hold(Key::SPACE, false);
+            meeting.step();
+            if (i <= 45) continue;
+            here = std::max(here, meeting.here.guest->position().y);
+            there = std::max(there, meeting.there.guest->position().y);
+        }
+        EXPECT_EQ(here > 0.4f, there > 0.4f) << wait;
+    }
 }
 
 TEST(PlayerReplication, TheHostsViewPullsGentlyUnlessItIsFarOrOutOfDate) {

@@ -150,6 +150,17 @@ TEST_F(PlayerTest, DoesNotJumpWhenAMenuIsClosedWithTheButtonForIt) {
     EXPECT_FALSE(player.is_on_floor());
 }
 
+TEST_F(PlayerTest, TheCameraComesBackFromNowhere) {
+    const Vec3 before = player.get_gameplay_camera()->world_position();
+    for (const float nowhere : {NAN, INFINITY, 3e38f}) {
+        player.set_position({nowhere, nowhere, 0});
+        game.run(0.1);
+        player.place_at({});
+        game.run(2);
+        EXPECT_LT(glm::distance(player.get_gameplay_camera()->world_position(), before), 0.2f) << nowhere;
+    }
+}
+
 TEST_F(PlayerTest, TheCameraTurnsZoomsAndFliesWithinItsLimits) {
     Input& input = game.instance.input();
     auto& arm = player.require<CameraArm>();

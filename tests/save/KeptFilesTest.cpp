@@ -98,6 +98,7 @@ const KeptFile FILES[] = {
                        [&, path = game.data_root.path_for("known_players")](int number) {
                            const auto before = Files().read(path);
                            known.observe(SOMEBODY, format("%d", number));
+                           game.step(1); // or the next one waits
                            return Files().read(path) != before;
                        }};
      }},

@@ -56,6 +56,13 @@ TEST(Gallery, HasEveryPageWithoutAFault) {
     Visitor visitor;
     std::vector<std::string> pages = visitor.gallery->pages();
     for (const std::string& page : pages) visitor.show(page);
+    const std::filesystem::path content = visitor.game.content().folder();
+    for (const auto& file : std::filesystem::recursive_directory_iterator(content / "ui"))
+        if (file.path().extension() == ".scene") {
+            const auto path = file.path().lexically_relative(content).replace_extension().string();
+            EXPECT_TRUE(visitor.gallery->show_scene(path)) << path;
+            visitor.step();
+        }
     for (const Log::Line& line : visitor.game.log().lines()) ADD_FAILURE() << line.text;
     std::ranges::sort(pages);
     EXPECT_EQ(pages, visitor.game.content().list("gallery/pages", ".scene"));

@@ -16,6 +16,7 @@
 #include "game/ui/TypewriterReveal.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/ui/UtilityPageStyle.h"
+#include "tools/gallery/Samples.h"
 
 void add_gallery_classes(ClassRegistry& classes) { classes.add<Gallery>("Gallery"); }
 
@@ -40,14 +41,31 @@ bool Gallery::show_page(const std::string& name) {
     const auto found = std::ranges::find(all, name);
     if (found == all.end()) return false;
     _page_list->select(int(found - all.begin()));
+    _open_page(instance().make_scene<Control>("gallery/pages/" + name));
+    return true;
+}
+
+bool Gallery::show_scene(const std::string& path) {
+    if (!instance().content().has(path + ".scene")) return false;
+    auto page = std::make_unique<Control>();
+    page->fill_parent(0);
+    page->set_pointer(Control::Pointer::IGNORE);
+    Node& scene = page->add(instance().make_scene(path));
+    _open_page(std::move(page));
+    if (auto* control = dynamic_cast<Control*>(&scene); control && control->size() != _page->size())
+        control->set_position((_page->size() - control->size()) * 0.5f);
+    show_sample(path, scene);
+    return true;
+}
+
+void Gallery::_open_page(std::unique_ptr<Control> page) {
     if (_page) _page->free();
-    _page = &require<Control>("Pages").add(instance().make_scene<Control>("gallery/pages/" + name));
+    _page = &require<Control>("Pages").add(std::move(page));
     _spread_backdrop();
     _open_laptop();
     _fill_clusters();
     _freeze_states();
     _answer_buttons();
-    return true;
 }
 
 void Gallery::set_pixel_size(int pixel_size) {

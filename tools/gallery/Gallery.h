@@ -17,6 +17,8 @@ public:
     // In the order in which gallery.scene lists them.
     std::vector<std::string> pages() const;
     bool show_page(const std::string& name);
+    // Any scene of the interface by its path, with the sample that Samples.cpp has for it.
+    bool show_scene(const std::string& path);
     Control* page() const { return _page.get(); }
 
     void set_pixel_size(int pixel_size);
@@ -29,6 +31,7 @@ protected:
     void on_frame(double seconds) override;
 
 private:
+    void _open_page(std::unique_ptr<Control> page);
     void _spread_backdrop();
     void _open_laptop();
     void _fill_clusters();

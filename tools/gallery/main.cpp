@@ -1,6 +1,8 @@
-// Shows the gallery, or saves one of its pages as a picture:
+// Shows the gallery, one of its pages, or any scene of the interface such as
+// ui/components/cooler_fish_sprite. With a file for it, it saves a picture instead:
 //
-//     gallery [page] [--size 1280x720] [--pixel-size 3] [--press CONTROL] [--picture FILE.png] [--measure]
+//     gallery [PAGE or SCENE] [--size 1280x720] [--pixels 3] [--press CONTROL] [--picture FILE.png]
+//     [--measure]
 
 #include <chrono>
 #include <ctime>
@@ -44,7 +46,7 @@ bool read_wishes(std::span<char*> arguments, Wishes& wishes) {
             wishes.picture = value;
         else if (name == "--press")
             wishes.pressed = value;
-        else if (name == "--pixel-size" && read_number(value, wishes.pixel_size))
+        else if (name == "--pixels" && read_number(value, wishes.pixel_size))
             continue;
         else if (name == "--size" && cross != value.npos &&
                  read_number(value.substr(0, cross), wishes.size.x) &&
@@ -80,9 +82,10 @@ void measure(Instance& instance) {
 int main(int count, char** arguments) {
     Wishes wishes;
     if (!read_wishes({arguments + 1, size_t(count - 1)}, wishes)) {
-        std::fputs("gallery [page] [--size 1280x720] [--pixel-size 3] [--press CONTROL] [--picture FILE.png] "
-                   "[--measure]\n",
-                   stderr);
+        std::fputs(
+            "gallery [PAGE or SCENE] [--size 1280x720] [--pixels 3] [--press CONTROL] [--picture FILE.png] "
+            "[--measure]\n",
+            stderr);
         return 2;
     }
     Platform platform;
@@ -97,8 +100,8 @@ int main(int count, char** arguments) {
 
     auto& gallery = instance.root().add(instance.make_scene<Gallery>("gallery/gallery"));
     gallery.set_pixel_size(wishes.pixel_size);
-    if (!wishes.page.empty() && !gallery.show_page(wishes.page)) {
-        std::fputs("There is no such page. There are:", stderr);
+    if (!wishes.page.empty() && !gallery.show_page(wishes.page) && !gallery.show_scene(wishes.page)) {
+        std::fputs("There is no such page, and no such scene below content/. Pages are:", stderr);
         for (const std::string& page : gallery.pages()) std::fprintf(stderr, " %s", page.c_str());
         std::fputs("\n", stderr);
         return 2;

@@ -49,5 +49,5 @@ void ServerTrustStore::touch(const ConnectionEndpoint& endpoint) {
     Value* pin = records().find(endpoint.normalized_display);
     if (!pin) return;
     pin->to_dictionary()->set("last_seen_unix", now_unix());
-    save();
+    save_soon();
 }

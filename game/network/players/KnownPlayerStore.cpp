@@ -12,10 +12,9 @@ std::string KnownPlayerStore::key_of(const Value& record) const {
 std::string KnownPlayerStore::identity_status(const std::string& fingerprint,
                                               const std::string& display_name) {
     if (records().has(fingerprint)) return std::string(KNOWN);
-    const std::string name = Text::lower(display_name);
     const bool is_familiar = std::ranges::any_of(records(), [&](const Value::Entry& record) {
         const std::string* last_name = record.value["last_known_display_name"].to_text();
-        return last_name && Text::lower(*last_name) == name;
+        return last_name && Text::look_alike(*last_name, display_name);
     });
     return std::string(is_familiar ? FAMILIAR_NAME : NEW);
 }
@@ -33,7 +32,7 @@ std::string KnownPlayerStore::observe(const std::string& fingerprint, const std:
     record.set("last_known_display_name", display_name);
     record.set("last_seen_unix", now_unix());
     while (records().size() > MAX_RECORDS) _forget_oldest();
-    save();
+    save_soon();
     return status;
 }
 

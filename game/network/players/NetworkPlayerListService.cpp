@@ -55,7 +55,7 @@ std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
         entries.push_back({.peer_id = peer_id,
                            .full_fingerprint = fingerprint,
                            .compact_fingerprint = NetworkIdentityCrypto::compact_suffix(fingerprint),
-                           .display_name = record->display_name,
+                           .display_name = record->shown_name(),
                            .is_host = is_host,
                            .is_local_player = is_local,
                            .continuity_state = status != _first_status.end()

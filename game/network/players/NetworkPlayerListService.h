@@ -81,8 +81,11 @@ private:
     void _on_relationship_changed(const std::string& fingerprint);
     void _on_block_policy(int sender, const std::string& target, bool is_blocked);
 
-    RemoteCall<std::string, bool> submit_block_policy{this, Call::SUBMIT_BLOCK_POLICY, FROM_PLAYERS,
-                                                      &NetworkPlayerListService::_on_block_policy};
+    // Somebody may come into a full game and have blocked everybody there.
+    static constexpr Budget BLOCKS{.at_once = 200, .per_second = 20};
+    RemoteCall<std::string, bool> submit_block_policy{
+        this,  Call::SUBMIT_BLOCK_POLICY, FROM_PLAYERS, &NetworkPlayerListService::_on_block_policy, {},
+        BLOCKS};
 
     Collaborators _with;
     Ref<SessionArtwork> _artwork;

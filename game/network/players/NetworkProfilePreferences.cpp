@@ -8,7 +8,7 @@ namespace Voices = AnimaleseVoiceProfiles;
 
 bool NetworkProfilePreferences::is_valid_display_name(std::string_view name) {
     const std::string trimmed = Text::trim(name);
-    return Text::is_valid_utf8(trimmed) &&
+    return Text::is_valid_utf8(trimmed) && !Text::visible(trimmed).empty() &&
            Text::has_length(trimmed, 1, NetworkProtocol::MAX_DISPLAY_NAME_LENGTH) &&
            std::ranges::none_of(trimmed, [](char c) { return (c >= 0 && c < 32) || c == 127; });
 }

@@ -13,7 +13,7 @@ public:
         speech_speed_id{AnimaleseVoiceProfiles::DEFAULT_SPEED_ID};
     int64_t created_at_unix = 0;
 
-    // 1 to 24 characters between the blanks at its ends, and no control character.
+    // 1 to 24 characters between the blanks at its ends, one of them to be seen, and no control character.
     static bool is_valid_display_name(std::string_view name);
 
     // True when there is a profile, old or new.

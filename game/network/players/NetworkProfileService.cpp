@@ -13,8 +13,6 @@ namespace {
 
 constexpr size_t MOST_MESSAGE_LENGTH = 120;
 
-std::string comparable(const std::string& name) { return Text::lower(Text::trim(name)); }
-
 List as_list(const std::vector<std::string>& names) { return List(names.begin(), names.end()); }
 
 std::vector<std::string> read_suggestions(const Value& list) {
@@ -80,7 +78,7 @@ bool NetworkProfileService::_can_ask_host() const {
 bool NetworkProfileService::_name_conflicts(int peer_id, const std::string& name) const {
     const std::vector<int> ids = _session->get_authenticated_peer_ids();
     return std::ranges::any_of(ids, [&](int id) {
-        return id != peer_id && comparable(_session->get_peer_record(id)->display_name) == comparable(name);
+        return id != peer_id && Text::look_alike(_session->get_peer_record(id)->display_name, name);
     });
 }
 

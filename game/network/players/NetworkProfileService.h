@@ -87,16 +87,17 @@ private:
                       const Value& authorization);
 
     static constexpr Channel CHANNEL = NetworkProfileProtocol::RELIABLE_CHANNEL;
+    static constexpr Budget CHANGES{.at_once = 10, .per_second = 2}; // each is checked, saved and told to all
     RemoteCall<Value> submit_name_check{this, Call::SUBMIT_NAME_CHECK, FROM_PLAYERS,
                                         &NetworkProfileService::_on_name_check, CHANNEL};
     RemoteCall<Value> receive_name_check{this, Call::RECEIVE_NAME_CHECK, FROM_HOST,
                                          &NetworkProfileService::_on_name_checked, CHANNEL};
-    RemoteCall<Value> submit_profile_apply{this, Call::SUBMIT_PROFILE_APPLY, FROM_PLAYERS,
-                                           &NetworkProfileService::_on_apply, CHANNEL};
+    RemoteCall<Value> submit_profile_apply{
+        this, Call::SUBMIT_PROFILE_APPLY, FROM_PLAYERS, &NetworkProfileService::_on_apply, CHANNEL, CHANGES};
     RemoteCall<Value> receive_profile_result{this, Call::RECEIVE_PROFILE_RESULT, FROM_HOST,
                                              &NetworkProfileService::_on_result, CHANNEL};
-    RemoteCall<std::string> confirm_profile_saved{this, Call::CONFIRM_PROFILE_SAVED, FROM_PLAYERS,
-                                                  &NetworkProfileService::_on_saved, CHANNEL};
+    RemoteCall<std::string> confirm_profile_saved{
+        this, Call::CONFIRM_PROFILE_SAVED, FROM_PLAYERS, &NetworkProfileService::_on_saved, CHANNEL, CHANGES};
     RemoteCall<int, std::string, Value, Value> broadcast_profile_snapshot{
         this, Call::BROADCAST_PROFILE_SNAPSHOT, FROM_HOST, &NetworkProfileService::_on_snapshot, CHANNEL};
 

@@ -27,6 +27,7 @@ bool is_valid_input(const Value& data) {
         if (!data[key].to_boolean()) return false;
     const Dictionary* record = data.to_dictionary();
     if (record->has("sitting") && !data["sitting"].to_boolean()) return false;
+    if (record->has("jump_sequence") && !data["jump_sequence"].to_integer()) return false;
     const auto is_within = [](const Value& value, double most) {
         const std::optional<double> number = value.to_number();
         return number && std::abs(*number) <= most;
@@ -150,7 +151,7 @@ void MovementRelay::request_respawn(const Vec3& position) {
 }
 
 void MovementRelay::_on_respawn_request(int sender, const Value& data) {
-    const std::optional<Vec3> position = to_vector(data);
+    const std::optional<Vec3> position = to_vector(data, MovementSnapshot::FARTHEST);
     if (_session.is_host() && _session.is_authenticated_peer(sender) && position)
         _session.remote_recovery_requested.emit(sender, *position);
 }

@@ -48,10 +48,14 @@ private:
                                                  NetworkProtocol::MOVEMENT_SNAPSHOT_CHANNEL};
     RemoteCall<Value> receive_authoritative_teleport{this, Call::RECEIVE_AUTHORITATIVE_TELEPORT, FROM_HOST,
                                                      &MovementRelay::_on_teleport};
-    RemoteCall<Value> submit_safe_respawn_request{this, Call::SUBMIT_SAFE_RESPAWN_REQUEST, FROM_PLAYERS,
-                                                  &MovementRelay::_on_respawn_request};
+    // Everybody hears of a rescue, and nobody falls in twice a second.
+    static constexpr Budget RESCUES{.at_once = 10, .per_second = 2};
+    RemoteCall<Value> submit_safe_respawn_request{this,         Call::SUBMIT_SAFE_RESPAWN_REQUEST,
+                                                  FROM_PLAYERS, &MovementRelay::_on_respawn_request,
+                                                  {},           RESCUES};
     RemoteCall<std::string, bool, std::string> submit_recovery_presentation{
-        this, Call::SUBMIT_RECOVERY_PRESENTATION, FROM_PLAYERS, &MovementRelay::_on_presentation};
+        this,   Call::SUBMIT_RECOVERY_PRESENTATION, FROM_PLAYERS, &MovementRelay::_on_presentation, {},
+        RESCUES};
     RemoteCall<Value> receive_recovery_presentation{this, Call::RECEIVE_RECOVERY_PRESENTATION, FROM_HOST,
                                                     &MovementRelay::_on_presentation_record};
 

@@ -165,7 +165,7 @@ std::vector<std::string> NetworkProtocol::known_keys() {
             // Looks
             "species", "scale", "fur_pattern", "ears", "eyes", "nose", "mouth", "tail",
             // Requests and their answers
-            "request_id", "message", "active"};
+            "request_id", "message", "active", "jump_sequence"};
 }
 
 std::vector<std::string> NetworkProtocol::sanitized_capabilities(const Value& list) {

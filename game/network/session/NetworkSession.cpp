@@ -5,6 +5,7 @@
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/identity/PlayerIdentityStore.h"
+#include "game/network/players/HostBanStore.h"
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/session/EndpointParser.h"
@@ -95,6 +96,8 @@ void NetworkSession::setup(const Collaborators& collaborators) {
     _with = collaborators;
     _profile_ready = _with.profile && _with.profile->load_or_create() &&
                      (!_with.player_identity || _with.player_identity->load_or_create());
+    if (_with.host_bans)
+        _with.host_bans->bans_changed.connect(&_handshake, &SessionHandshake::reject_banned_peers);
 }
 
 // ---- States

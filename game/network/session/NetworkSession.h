@@ -203,8 +203,10 @@ private:
     void _on_moderation_disconnect(int sender, const std::string& message);
     bool _apply_display_name(int peer_id, const std::string& name);
 
-    RemoteCall<std::string> submit_display_name{this, Call::SUBMIT_DISPLAY_NAME, FROM_PLAYERS,
-                                                &NetworkSession::_on_display_name_submitted};
+    static constexpr Budget NAMES{.at_once = 10, .per_second = 1};
+    RemoteCall<std::string> submit_display_name{this,         Call::SUBMIT_DISPLAY_NAME,
+                                                FROM_PLAYERS, &NetworkSession::_on_display_name_submitted,
+                                                {},           NAMES};
     RemoteCall<int, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST,
                                                       &NetworkSession::_on_display_name_received};
     RemoteCall<std::string> receive_moderation_disconnect{

@@ -3,12 +3,15 @@
 #include <map>
 #include <memory>
 
+#include "engine/core/Text.h"
 #include "game/player/CharacterCustomizationCatalog.h"
 
 // A player of the current game.
 struct PeerRecord {
     int peer_id = 0; // 1 is the host
     std::string profile_id, display_name;
+    // The name for the eyes of people.
+    std::string shown_name() const { return Text::visible(display_name); }
     int protocol_version = 0;
     int64_t joined_at_unix = 0;
     Dictionary appearance_snapshot;

@@ -1,5 +1,7 @@
 #include "game/network/session/SessionHandshake.h"
 
+#include <ranges>
+
 #include "engine/core/VectorValue.h"
 #include "engine/crypto/Crypto.h"
 #include "game/network/identity/HostIdentityStore.h"
@@ -118,6 +120,18 @@ void SessionHandshake::reject_late_peers() {
     for (const int peer_id : late) _reject(peer_id, Protocol::AUTHENTICATION_TIMEOUT);
 }
 
+bool SessionHandshake::_is_banned(const std::string& fingerprint) const {
+    HostBanStore* bans = _session._with.host_bans;
+    return bans && bans->is_banned(_session._with.host_identity->fingerprint, fingerprint);
+}
+
+void SessionHandshake::reject_banned_peers() {
+    std::vector<int> banned;
+    for (const auto& [peer_id, stranger] : _strangers)
+        if (_is_banned(stranger.fingerprint)) banned.push_back(peer_id);
+    for (const int peer_id : banned) _reject(peer_id, Protocol::BANNED);
+}
+
 SessionHandshake::Stranger* SessionHandshake::_stranger(int peer_id) {
     const auto found = _strangers.find(peer_id);
     return _session.is_host() && found != _strangers.end() ? &found->second : nullptr;
@@ -186,9 +200,7 @@ void SessionHandshake::_on_client_proof(int sender, const Value& data) {
     if (!is_proven) return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
     stranger->fingerprint = *challenge["client_fingerprint"].to_text();
     stranger->public_key = *challenge["client_public_key"].to_text();
-    HostBanStore* bans = _session._with.host_bans;
-    if (bans && bans->is_banned(_session._with.host_identity->fingerprint, stranger->fingerprint))
-        return _reject(sender, Protocol::BANNED);
+    if (_is_banned(stranger->fingerprint)) return _reject(sender, Protocol::BANNED);
     request_client_profile.to(sender);
 }
 
@@ -299,7 +311,8 @@ void SessionHandshake::_fail(const std::string& message) {
 }
 
 void SessionHandshake::_on_server_proof(int, const Value& data) {
-    if (_session.state != NetworkSession::AUTHENTICATING || !is_server_proof(data)) return;
+    if (_session.state != NetworkSession::AUTHENTICATING || _is_host_proven() || !is_server_proof(data))
+        return;
     if (data["attempt_id"] != _identity_attempt["attempt_id"] || data["client_nonce"] != _client_nonce)
         return _fail("The server identity proof did not match this connection.");
     const std::string key = Identity::normalize_public_pem(*data["server_public_key"].to_text());
@@ -350,10 +363,11 @@ void SessionHandshake::_prove_identity() {
 
 void SessionHandshake::_on_profile_requested(int) {
     if (_session.state != NetworkSession::AUTHENTICATING || !_is_host_proven()) return;
+    if (_client_nonce.empty()) return; // once: a signature takes time
     const NetworkProfilePreferences& profile = *_session._with.profile;
-    Dictionary hello =
-        Protocol::make_client_hello(profile.profile_id, profile.display_name, _client_nonce,
-                                    _session._local_appearance, _session.get_local_identity_fingerprint());
+    Dictionary hello = Protocol::make_client_hello(
+        profile.profile_id, profile.display_name, std::exchange(_client_nonce, {}),
+        _session._local_appearance, _session.get_local_identity_fingerprint());
     hello.set("identity_signature",
               _session.sign_local_action(CLIENT_PROFILE, Protocol::client_profile_fields(hello)));
     submit_client_hello.ask_host(hello);
@@ -404,7 +418,8 @@ void SessionHandshake::_join(const Value& hello) {
 
 void SessionHandshake::_on_spawn_list(int sender, const Value& entries) {
     if (!_session.is_joined_client() || !entries.to_list()) return;
-    for (const Value& entry : *entries.to_list()) _apply_spawn_entry(entry);
+    for (const Value& entry : *entries.to_list() | std::views::take(NetworkSession::MOST_PLAYERS))
+        _apply_spawn_entry(entry);
     _session._emit_peer_count();
     // Everybody is known now. What was said meanwhile may be heard.
     instance().network().admit(sender);
@@ -420,7 +435,7 @@ void SessionHandshake::_apply_spawn_entry(const Value& entry) {
     const int peer_id = Protocol::read_peer_id(entry["peer_id"]);
     const std::string *profile_id = entry["profile_id"].to_text(), *name = entry["display_name"].to_text();
     const List* numbers = entry["position"].to_list();
-    const std::optional<Vec3> position = to_vector(entry["position"]);
+    const std::optional<Vec3> position = to_vector(entry["position"], MovementSnapshot::FARTHEST);
     const float yaw = float(entry["yaw"].to_number().value_or(NAN));
     if (peer_id == 0 || !profile_id || !name || !numbers || (numbers->size() == 3 && !position) ||
         !std::isfinite(yaw) || Text::length(*name) > Protocol::MAX_DISPLAY_NAME_LENGTH ||

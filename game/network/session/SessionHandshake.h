@@ -28,6 +28,8 @@ public:
     void expect_peer(int peer_id);
     void forget_peer(int peer_id);
     void reject_late_peers();
+    // Whoever has just been banned may be standing at the door a second time.
+    void reject_banned_peers();
     // Once a frame. A proof costs the host a signature, and crowds at the door must not hold up the game.
     void answer_next_hello();
     void announce_departure(int peer_id) { receive_peer_despawn.to_all(peer_id); }
@@ -52,6 +54,7 @@ private:
     };
 
     Stranger* _stranger(int peer_id);
+    bool _is_banned(const std::string& fingerprint) const;
     void _reject(int peer_id, NetworkProtocol::RejectionCode code);
     void _challenge(int peer_id, Stranger& stranger);
     void _admit(int peer_id, const Value& hello);
@@ -75,16 +78,18 @@ private:
     void _on_peer_spawn(int sender, const Value& entry);
     void _on_peer_despawn(int sender, int peer_id);
 
-    RemoteCall<Value> submit_identity_hello{this, Call::SUBMIT_IDENTITY_HELLO, FROM_STRANGERS,
-                                            &SessionHandshake::_on_identity_hello};
+    static constexpr Budget ONCE{.at_once = 3, .per_second = 0.1};
+    RemoteCall<Value> submit_identity_hello{
+        this, Call::SUBMIT_IDENTITY_HELLO, FROM_STRANGERS, &SessionHandshake::_on_identity_hello, {}, ONCE};
     RemoteCall<Value> receive_server_identity_proof{this, Call::RECEIVE_SERVER_IDENTITY_PROOF, FROM_NEW_HOST,
                                                     &SessionHandshake::_on_server_proof};
-    RemoteCall<Value> submit_client_identity_proof{this, Call::SUBMIT_CLIENT_IDENTITY_PROOF, FROM_STRANGERS,
-                                                   &SessionHandshake::_on_client_proof};
+    RemoteCall<Value> submit_client_identity_proof{
+        this, Call::SUBMIT_CLIENT_IDENTITY_PROOF, FROM_STRANGERS, &SessionHandshake::_on_client_proof, {},
+        ONCE};
     RemoteCall<> request_client_profile{this, Call::REQUEST_CLIENT_PROFILE, FROM_NEW_HOST,
                                         &SessionHandshake::_on_profile_requested};
-    RemoteCall<Value> submit_client_hello{this, Call::SUBMIT_CLIENT_HELLO, FROM_STRANGERS,
-                                          &SessionHandshake::_on_client_hello};
+    RemoteCall<Value> submit_client_hello{
+        this, Call::SUBMIT_CLIENT_HELLO, FROM_STRANGERS, &SessionHandshake::_on_client_hello, {}, ONCE};
     RemoteCall<Value> receive_server_hello{this, Call::RECEIVE_SERVER_HELLO, FROM_NEW_HOST,
                                            &SessionHandshake::_on_server_hello};
     RemoteCall<Value> receive_spawn_list{this, Call::RECEIVE_SPAWN_LIST, FROM_NEW_HOST,

@@ -19,6 +19,7 @@ TEST(KnownPlayerStore, TellsAFriendFromAStrangerWithHisName) {
     }
     KnownPlayers game(folder);
     EXPECT_EQ(game.store.identity_status(stranger, "ÄNNE"), "New identity using a familiar name");
+    EXPECT_EQ(game.store.identity_status(stranger, "Än\u200Bne\u2060"), "New identity using a familiar name");
     EXPECT_EQ(game.store.observe(stranger, "Ann"), "New identity"); // nobody is called that any more
 
     for (const auto& [fingerprint, name] :
@@ -27,6 +28,23 @@ TEST(KnownPlayerStore, TellsAFriendFromAStrangerWithHisName) {
         EXPECT_EQ(game.store.observe(fingerprint, name), "") << name;
         EXPECT_TRUE(game.store.get_record(fingerprint).empty()) << name;
     }
+}
+
+// A host may let any number of people come and go.
+TEST(KnownPlayerStore, WritesAtMostOnceASecondAndAtTheEnd) {
+    const TestFolder folder;
+    {
+        KnownPlayers game(folder);
+        int writes = 0;
+        std::string before = game.read(game.path);
+        for (int i = 0; i < 300; ++i) {
+            game.store.observe(some_fingerprint(i), "Ann");
+            game.step(0.01);
+            writes += std::exchange(before, game.read(game.path)) != before;
+        }
+        EXPECT_NEAR(writes, 3, 1);
+    }
+    EXPECT_FALSE(KnownPlayers(folder).store.get_record(some_fingerprint(299)).empty());
 }
 
 TEST(KnownPlayerStore, ForgetsWhomItHasNotSeenForLongest) {
@@ -42,6 +60,7 @@ TEST(KnownPlayerStore, ForgetsWhomItHasNotSeenForLongest) {
     game.store.observe(some_fingerprint(500), "Ann");
     game.store.observe(some_fingerprint(499), "Ann"); // would have been the next
     game.store.observe(some_fingerprint(501), "Ann");
+    game.run(1.1);
 
     KnownPlayers next(folder);
     const auto is_known = [&](int number) {

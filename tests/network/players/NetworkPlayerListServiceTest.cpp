@@ -1,6 +1,7 @@
 #include "game/network/players/NetworkPlayerListService.h"
 
 #include "tests/network/PeopleGames.h"
+#include "tests/network/StoreGame.h"
 
 namespace {
 
@@ -98,6 +99,18 @@ TEST(NetworkPlayerListService, WhoIsBlockedIsGoneForOneselfAndKeptAwayByTheHost)
     games[2].session.disconnect_session();
     games.run(0.3);
     EXPECT_FALSE(host.list.pair_is_blocked(host.profiles.get_identity_fingerprint(), pest));
+}
+
+// As somebody does who comes into a full game and has blocked everybody there.
+TEST(NetworkPlayerListService, AHostHearsOfEveryBlock) {
+    PeopleGames games(2);
+    games.meet();
+    int heard = 0;
+    games.person(0).list.pair_blocked.connect([&](const auto&...) { ++heard; });
+    for (int i = 0; i < NetworkSession::MOST_PLAYERS; ++i)
+        games.person(1).list.set_blocked(some_fingerprint(i), "Pest", true);
+    games.run(0.5);
+    EXPECT_EQ(heard, NetworkSession::MOST_PLAYERS);
 }
 
 struct Wall : SessionArtwork {

@@ -63,6 +63,7 @@ TEST(NetworkProfileService, TwoPlayersShareANameOnlyWhenTheyInsist) {
         const std::string third =
             asking == 0 ? "ann 4, ann 5," : "ann 3, ann 4,"; // his own name is free to him
         EXPECT_EQ(ask(" ann "), Heard{"taken: ann 2, " + third});
+        EXPECT_TRUE(ask("\u202Ea\u200Bnn").front().starts_with("taken:")); // nobody sees a difference
         EXPECT_EQ(ask("Annabel"), Heard{"free"});
         EXPECT_EQ(ask("  "), Heard{"free"});
         EXPECT_TRUE(person.profiles.apply_profile("ann", person.look("fox"), false));
@@ -77,6 +78,20 @@ TEST(NetworkProfileService, TwoPlayersShareANameOnlyWhenTheyInsist) {
     games.run(0.3);
     EXPECT_EQ(seen(games[0], 3), "ann, fox");
     EXPECT_EQ(seen(games[1], 3), "ann, fox");
+}
+
+TEST(NetworkProfileService, WhoAsksWithoutEndIsHardlyHeard) {
+    PeopleGames games(3);
+    games.meet();
+    Person &pest = games.person(1), &ann = games.person(2);
+    for (int frame = 0; frame < 3; ++frame) {
+        for (int i = 0; i < 100; ++i) pest.profiles.apply_profile("Pest", pest.look("fox"), true);
+        games.step();
+    }
+    ann.profiles.apply_profile("Ann", ann.look("cat"), false);
+    games.run(0.5);
+    EXPECT_LE(pest.take_heard().size(), 12u);
+    EXPECT_EQ(seen(games[0], 3), "Ann, cat");
 }
 
 TEST(NetworkProfileService, SuggestsNamesThatFit) {
@@ -246,7 +261,7 @@ TEST(NetworkProfileService, SurvivesRubbish) {
     for (int i = 0; i < MOST_TRIES; ++i) {
         guest.submit_profile_apply.ask_host(spoiled(honest));
         guest.submit_name_check.ask_host(spoiled(honest));
-        games.step();
+        games.step(0.5); // or most of it would be beyond his budget
     }
     guest.submit_profile_apply.ask_host(honest);
     guest.confirm_profile_saved.ask_host("request");

@@ -47,7 +47,8 @@ TEST(MovementRelay, ABadLineIsHardlyNoticed) {
     games.run(0.1);
     const Vec3 stopped = games[1].place_of(2);
     games.run(1);
-    EXPECT_LT(glm::distance(games[1].place_of(2), stopped), 0.1f);
+    EXPECT_LT(glm::distance(games[1].place_of(2), stopped),
+              2 * STRIDE); // the word that he stopped may get lost
     expect_all_see_the_same(games);
 }
 
@@ -87,6 +88,39 @@ TEST(MovementRelay, APulledCableIsForgotten) {
     expect_all_see_the_same(games);
     EXPECT_EQ(games[1].session.get_peer_record(3)->display_name, "Ann");
     for (size_t i = 0; i < games.size(); ++i) EXPECT_EQ(games[i].session.get_player_count(), 3);
+}
+
+// How often an avatar has left the ground.
+struct Jumps {
+    int count = 0;
+    bool is_up = false;
+
+    void look(const Vec3& place) {
+        constexpr float UP_THERE = 0.4f, DOWN_HERE = 0.2f;
+        if (!is_up && place.y > UP_THERE) ++count;
+        is_up = is_up ? place.y > DOWN_HERE : place.y > UP_THERE;
+    }
+};
+
+TEST(MovementRelay, EveryJumpIsSeenOnce) {
+    SessionGames games(3);
+    games.meet();
+    // Once a second, and as fast as fingers can.
+    for (const auto& [loss, frames] : {std::pair(0.05, 60), {0.3, 60}, {0.05, 6}, {0.3, 6}}) {
+        games.set_line({.loss = loss, .delay = 0.05, .jitter = 0.02});
+        Jumps own, host, other;
+        for (int i = 0; i < 60 * 100; ++i) {
+            if (i < 60 * 99 && i % (frames / 2) == 0) games[1].hold(Key::SPACE, i % frames == 0);
+            games.step();
+            own.look(games[1].place_of(2));
+            host.look(games[0].place_of(2));
+            other.look(games[2].place_of(2));
+        }
+        EXPECT_GE(own.count, 99) << loss;
+        EXPECT_EQ(host.count, own.count) << loss;
+        // Over an awful line his landings hardly show between such jumps.
+        EXPECT_GE(other.count, frames == 60 ? own.count : own.count / 2) << loss;
+    }
 }
 
 TEST(MovementRelay, SendsNoMoreThanIsNeeded) {

@@ -143,6 +143,28 @@ TEST(SessionHandshake, TurnsAwayWhoeverDoesNotBelong) {
     EXPECT_EQ(games[0].instance.log().count(LogLevel::WARNING), 0u);
 }
 
+TEST(SessionHandshake, ABanClosesEveryDoorAtOnce) {
+    SessionGames games(1);
+    games.open_host();
+    NetworkSession& host = games[0].session;
+    FalseGuest second(5), inside(5), other(6);
+    second.waits_at_the_door = other.waits_at_the_door = true;
+    second.visit(games, 0.5), other.visit(games, 0.5);
+    ASSERT_EQ(inside.visit(games), Protocol::NONE);
+    const std::string pest = TestIdentities::fingerprint(5);
+    ASSERT_TRUE(games[0].host_bans.ban(games[0].host_identity.fingerprint, pest, "Guest"));
+    ASSERT_TRUE(host.kick_authenticated_peer(host.get_authenticated_peer_ids().back(), pest, true));
+    games.run(0.5);
+    EXPECT_EQ(games[0].instance.network().peer()->peers().size(), 1u); // the other one
+    second.come_in(), other.come_in();
+    games.run(0.5);
+    second.listen();
+    EXPECT_EQ(second.heard.back().second["rejection_code"], Protocol::BANNED);
+    ASSERT_EQ(host.get_player_count(), 2);
+    EXPECT_EQ(host.get_peer_record(host.get_authenticated_peer_ids().back())->identity_fingerprint,
+              TestIdentities::fingerprint(6));
+}
+
 TEST(SessionHandshake, TakesNoRecordWithAWrongField) {
     SessionGames games(1);
     games.open_host();
@@ -289,6 +311,13 @@ TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
     EXPECT_EQ(join(hello, "max_players", int64_t(1) << 40), "joined");
     EXPECT_EQ(session.get_session_max_players(), 8);
 
+    // A signature takes time, and is given once.
+    host.asks_often = true;
+    host.heard.clear();
+    EXPECT_EQ(join(hello, "accepted", true), std::string("joined"));
+    host.listen();
+    EXPECT_EQ(host.count(Call::SUBMIT_CLIENT_HELLO), 1u);
+
     // Nobody is joined, or told who comes, before he has proved himself.
     host.skips_proof = true;
     host.heard.clear();
@@ -317,6 +346,7 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
                        entry(16, "profile_authorization", nullptr),
                        entry(17, "profile_id", "another"),
                        entry(18, "yaw", INFINITY),
+                       entry(19, "position", List{0.0, 3e38, 0.0}),
                        entry(21, "position", List{1e300, 0, 0}),
                        entry(int(INT32_MAX), "peer_id", -2),
                        entry(22, "yaw", 1), // an integer is as good

@@ -3,17 +3,14 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/progression/PlayerAssetReservationService.h"
-#include "game/world/TestWorld.h"
-#include "tests/network/TestGames.h"
-#include "tests/network/TestIdentities.h"
 #include "tests/TestContent.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
 // A host and his guest, who are both selling.
-struct Market : TestGames {
+struct Market : WholeGames {
     struct Seller {
-        Node& main;
         Player& player;
         NetworkSaleService& sales;
         std::vector<std::string> heard{}; // of each sale: "yes 12 Sale complete."
@@ -28,27 +25,18 @@ struct Market : TestGames {
     };
     std::deque<Seller> sellers;
 
-    Market() : TestGames(2) {
+    Market() : WholeGames(2) {
         for (size_t i = 0; i < size(); ++i) {
-            TestIdentities::install((*this)[i], "player_identity", i);
-            TestIdentities::install((*this)[i], "host_identity", TestIdentities::COUNT - 1 - i);
-            Node& main = (*this)[i].root().add((*this)[i].make_scene("main/main"));
-            auto& sales = main.require<NetworkSaleService>();
-            Seller& seller = sellers.emplace_back(Seller{main, *main.find<Player>("Player_1"), sales});
-            sales.local_sale_finished.connect([&seller](const FishSaleOutcome& sale) {
+            WholeGame& game = (*this)[i];
+            Seller& seller = sellers.emplace_back(Seller{game.player, game.get<NetworkSaleService>()});
+            seller.sales.local_sale_finished.connect([&seller](const FishSaleOutcome& sale) {
                 seller.heard.push_back(
                     format("%s %d %s", sale.accepted ? "yes" : "no", sale.payout, sale.message));
             });
         }
-        auto &host = session(0), &guest = session(1);
-        EXPECT_TRUE(host.set_host_open(true));
-        guest.disconnect_session();
-        guest.server_trust_required.connect([&](const auto&...) { guest.resolve_server_trust(true); });
-        guest.join_direct(address_for(1, host.get_host_port()));
-        EXPECT_TRUE(run_until([&] { return guest.is_authenticated_peer(NetworkPeer::HOST); }));
+        meet();
         run(0.5);
     }
-    NetworkSession& session(size_t game) { return sellers[game].main.require<NetworkSession>(); }
 };
 
 using Words = std::vector<std::string>;
@@ -108,8 +96,8 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
         const std::string id = seller.catch_fish();
         const auto fish_catch = seller.player.inventory->get_catch_by_id(id);
         ASSERT_TRUE(seller.player.hotbar->assign_fish(3, id));
-        seller.main.require<PlayerSaveManager>().save_if_dirty();
-        market[i].files().fails = [](Files::Step step, const Files::Path& file) {
+        market[i].get<PlayerSaveManager>().save_if_dirty();
+        market[i].instance.files().fails = [](Files::Step step, const Files::Path& file) {
             return step == Files::Step::WRITE && file.string().find("player_save") != std::string::npos;
         };
         seller.sales.request_local_sale({id});
@@ -119,7 +107,7 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
         EXPECT_EQ(seller.player.hotbar->get_fish_catch_id(3), id);
         EXPECT_EQ(seller.player.wallet->get_balance(), 0);
 
-        market[i].files().fails = {};
+        market[i].instance.files().fails = {};
         market.run(0.2);
         seller.sales.request_local_sale({id}); // the host has let go of the first one
         ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
@@ -134,7 +122,7 @@ TEST(NetworkSaleService, AnEndOfTheGameEndsASale) {
     guest.sales.request_local_sale({id});
     EXPECT_TRUE(guest.sales.is_local_sale_pending());
     EXPECT_EQ(guest.sales.request_local_sale({id}), "");
-    market.session(1).disconnect_session();
+    market[1].session.disconnect_session();
     EXPECT_EQ(guest.take_heard(), (Words{"no 0 Selling…", "no 0 Connection lost."}));
     EXPECT_TRUE(guest.player.inventory->contains_catch_id(id));
 }

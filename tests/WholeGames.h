@@ -1,0 +1,49 @@
+#pragma once
+
+#include "game/network/session/NetworkSession.h"
+#include "game/player/Player.h"
+#include "tests/network/TestGames.h"
+
+// A whole game as a player starts it, unseen.
+struct WholeGame {
+    Instance& instance;
+    Node& main;
+    NetworkSession& session = main.require<NetworkSession>();
+    Player& player = main.require<Player>(); // its own
+
+    // Any other part, by its class: game.get<PlayerSettingsManager>().
+    template <class T>
+    T& get() const {
+        return main.require<T>();
+    }
+    // Where this game shows a player of the session; nullptr when it shows none.
+    Player* avatar(int peer_id) const;
+};
+
+// One whole game or several, which may meet:
+//
+//     WholeGames games(2);
+//     games.meet();                                 // the first is open, the second its guest: peers 1 and 2
+//     games.set_line({.loss = 0.05, .delay = 0.15});
+//     games[1].player.wallet->credit(5);
+//     games.run(2);
+class WholeGames : public TestGames {
+public:
+    explicit WholeGames(int count = 1);
+
+    WholeGame& operator[](size_t index) { return *_games[index]; }
+    // As if its player closed the window; begin() starts it again on what it has saved.
+    void end(size_t index);
+    void begin(size_t index);
+    void restart(size_t index) { end(index), begin(index); }
+
+    // Everybody joins the first game and sees all the others.
+    void meet();
+
+    using TestGames::folder;
+
+private:
+    void _start(size_t index);
+
+    std::vector<std::unique_ptr<WholeGame>> _games;
+};

@@ -1,0 +1,62 @@
+#include "tools/gallery/Samples.h"
+
+#include "engine/core/Instance.h"
+#include "engine/drawing/Picture.h"
+#include "game/economy/PlayerWallet.h"
+#include "game/fish/FishPool.h"
+#include "game/fish/FishSelector.h"
+#include "game/inventory/PlayerHotbar.h"
+#include "game/player/Player.h"
+#include "game/progression/PlayerAssetReservationService.h"
+#include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
+#include "game/ui/components/CoolerFishSprite.h"
+#include "game/ui/UIPalette.h"
+
+namespace {
+
+// Somebody who owns a bit of everything.
+Player& add_sample_player(Node& scene) {
+    Instance& game = scene.instance();
+    auto& player = scene.add(game.make_scene<Player>("player/player"));
+    player.set_visible(false);
+    player.item_catalog = game.content().get<ItemCatalog>("items/items");
+    player.fish_catalog = game.content().get<FishPool>("fish/pools/fish_catalog");
+    player.reservations = &player.add_new<PlayerAssetReservationService>("Letters");
+    player.set_up();
+    player.wallet->credit(1450);
+    for (const char* id : {"basic_fishing_rod", "art_kit", "coffee", "worms"}) player.bag->add_item(id);
+    FishSelector selector;
+    selector.begin_roll();
+    for (const auto& species : player.fish_catalog->candidates)
+        player.inventory->add_catch(selector.create_catch(species));
+    return player;
+}
+
+void show_fish(Node& scene) {
+    const Player& player = add_sample_player(scene);
+    const FishCatch& fish = *player.inventory->get_all_catches().front();
+    auto& sprite = dynamic_cast<CoolerFishSprite&>(scene);
+    sprite.configure(fish.catch_id, fish.fish->display_name,
+                     scene.instance().content().get<Picture>(fish.fish->display_texture), 0, 1,
+                     UIPalette::get_quality_color(fish.quality));
+    sprite.set_target_position(sprite.position(), true);
+    sprite.set_item_state(true, true, true);
+}
+
+void show_question(Node& scene) {
+    auto& page = dynamic_cast<BubbleConfirmationPage&>(scene);
+    page.configure("return to title?\n\nyour progress is saved.", "return", "stay");
+    page.transition_in(0.3);
+}
+
+constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
+    {"ui/components/cooler_fish_sprite", show_fish},
+    {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
+};
+
+} // namespace
+
+void show_sample(const std::string& path, Node& scene) {
+    for (const auto& [shown, show] : SAMPLES)
+        if (shown == path) show(scene);
+}
