@@ -8,7 +8,10 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
+#include "game/main/SharedRescue.h"
+#include "game/main/ShopVisit.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -53,6 +56,15 @@
 #include "game/ui/components/NotepadInkChoice.h"
 #include "game/ui/components/NotepadInkOutline.h"
 #include "game/ui/ControllerVirtualCursor.h"
+#include "game/ui/hud/ActiveBaitButton.h"
+#include "game/ui/hud/BarrierMarkers.h"
+#include "game/ui/hud/BubbleHotbarSlot.h"
+#include "game/ui/hud/EffectStatus.h"
+#include "game/ui/hud/ExperiencePresentation.h"
+#include "game/ui/hud/FishingPanel.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/hud/HotbarUI.h"
+#include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/PixelationResetOverlay.h"
@@ -80,11 +92,14 @@
 #include "game/world/WorldWeatherService.h"
 
 void add_game_classes(ClassRegistry& classes) {
+    classes.add<ActiveBaitButton>("ActiveBaitButton");
     classes.add<BagItemSprite>("BagItemSprite");
+    classes.add<BarrierMarkers>("BarrierMarkers");
     classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
     classes.add<BubbleButton>("BubbleButton");
     classes.add<BubbleCluster>("BubbleCluster");
     classes.add<BubbleConfirmationPage>("BubbleConfirmationPage");
+    classes.add<BubbleHotbarSlot>("BubbleHotbarSlot");
     classes.add<BubbleTransitionFlurry>("BubbleTransitionFlurry");
     classes.add<Building>("Building");
     classes.add<CameraArm>("CameraArm");
@@ -93,16 +108,22 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ControllerMappingManager>("ControllerMappingManager");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
+    classes.add<EffectStatus>("EffectStatus");
+    classes.add<ExperiencePresentation>("ExperiencePresentation");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
+    classes.add<FishingPanel>("FishingPanel");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
+    classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
     classes.add<IdentityBackupService>("IdentityBackupService");
+    classes.add<HotbarUI>("HotbarUI");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
@@ -150,6 +171,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
+    classes.add<SharedRescue>("SharedRescue");
+    classes.add<ShopPrompt>("ShopPrompt");
+    classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
