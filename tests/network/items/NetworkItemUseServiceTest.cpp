@@ -48,7 +48,7 @@ TEST(NetworkItemUseService, WhatOneUsesWorksOnEveryMachineOnceItIsGone) {
         EXPECT_EQ(games.remaining(0, 3, "snack"), 0);
 
         player.bag->add_item("coffee");
-        ASSERT_TRUE(games[user].get<PlayerSaveManager>().save_if_dirty());
+        games.run(1); // until that is saved
         games[user].spoil_saves(true);
         EXPECT_EQ(games.use(user, "coffee"), "no Item use could not be completed.");
         games[user].spoil_saves(false);
