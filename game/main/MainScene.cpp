@@ -1,6 +1,7 @@
 #include "game/main/MainScene.h"
 
 #include "engine/core/Instance.h"
+#include "engine/input/InputEvent.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/SetUp.h"
@@ -33,6 +34,12 @@ void MainScene::on_ready() {
     game.session.start_private_host(NetworkSession::DEFAULT_PORT,
                                     NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
     _set_gameplay_active(true);
+    set_first_input_enabled(true);
+}
+
+// After every screen has had its turn.
+void MainScene::on_first_input(InputEvent& event) {
+    if (event.presses("ui_cancel")) event.handled |= require<FishingSpot>().handle_escape_action();
 }
 
 void MainScene::_continue_progress() {

@@ -6,6 +6,7 @@
 class MainScene : public Node3D {
 protected:
     void on_ready() override;
+    void on_first_input(InputEvent& event) override;
 
 private:
     // Goes on where the last game ended, in this player's own world.
