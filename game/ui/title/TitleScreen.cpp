@@ -189,11 +189,9 @@ void TitleScreen::_focus_first_bubble() {
 // ---- What the bubbles do
 
 void TitleScreen::_refresh_save_inspection() {
-    constexpr float DISABLED_LABEL_OPACITY = 0.55f;
     _inspection = _with.saves->inspect_save();
     _continue_bubble->set_disabled(!_inspection.can_continue());
     _delete_bubble->set_disabled(!_inspection.can_delete());
-    _delete_bubble->get_label_control().set_opacity(_inspection.can_delete() ? 1 : DISABLED_LABEL_OPACITY);
     _show_statistics();
 }
 
