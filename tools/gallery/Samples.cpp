@@ -5,11 +5,16 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishPool.h"
 #include "game/fish/FishSelector.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
+#include "game/save/PlayerSaveManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/CoolerFishSprite.h"
+#include "game/ui/pause/PauseMenu.h"
+#include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/UIPalette.h"
 
 namespace {
@@ -49,9 +54,25 @@ void show_question(Node& scene) {
     page.transition_in(0.3);
 }
 
+void show_settings(Node& scene) {
+    auto& settings = scene.add_new<PlayerSettingsManager>("Settings");
+    dynamic_cast<SettingsPanel&>(scene).open_panel(&settings);
+}
+
+void show_pause_menu(Node& scene) {
+    auto& menu = dynamic_cast<PauseMenu&>(scene);
+    menu.setup({.player = &add_sample_player(scene),
+                .fishing_spot = &scene.add(scene.instance().make_scene<FishingSpot>("fishing/fishing_spot")),
+                .saves = &scene.add_new<PlayerSaveManager>("Saves"),
+                .settings = &scene.add_new<PlayerSettingsManager>("Settings")});
+    menu.open_menu();
+}
+
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
     {"ui/components/cooler_fish_sprite", show_fish},
     {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
+    {"ui/pause/pause_menu", show_pause_menu},
+    {"ui/settings/settings_panel", show_settings},
 };
 
 } // namespace
