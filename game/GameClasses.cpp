@@ -8,12 +8,17 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
+#include "game/main/SharedRescue.h"
+#include "game/main/ShopVisit.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/identity/ServerTrustStore.h"
+#include "game/network/items/NetworkFishShowcaseService.h"
+#include "game/network/items/NetworkItemUseService.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
@@ -24,6 +29,10 @@
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/network/trade/NetworkSaleService.h"
+#include "game/network/trade/NetworkShopService.h"
+#include "game/network/world/NetworkJobService.h"
+#include "game/network/world/NetworkWorldTimeService.h"
+#include "game/network/world/NetworkWorldWeatherService.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerGroundShadow.h"
@@ -48,6 +57,15 @@
 #include "game/ui/components/NotepadInkChoice.h"
 #include "game/ui/components/NotepadInkOutline.h"
 #include "game/ui/ControllerVirtualCursor.h"
+#include "game/ui/hud/ActiveBaitButton.h"
+#include "game/ui/hud/BarrierMarkers.h"
+#include "game/ui/hud/BubbleHotbarSlot.h"
+#include "game/ui/hud/EffectStatus.h"
+#include "game/ui/hud/ExperiencePresentation.h"
+#include "game/ui/hud/FishingPanel.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/hud/HotbarUI.h"
+#include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/pause/PauseMenu.h"
@@ -77,11 +95,14 @@
 #include "game/world/WorldWeatherService.h"
 
 void add_game_classes(ClassRegistry& classes) {
+    classes.add<ActiveBaitButton>("ActiveBaitButton");
     classes.add<BagItemSprite>("BagItemSprite");
+    classes.add<BarrierMarkers>("BarrierMarkers");
     classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
     classes.add<BubbleButton>("BubbleButton");
     classes.add<BubbleCluster>("BubbleCluster");
     classes.add<BubbleConfirmationPage>("BubbleConfirmationPage");
+    classes.add<BubbleHotbarSlot>("BubbleHotbarSlot");
     classes.add<BubbleTransitionFlurry>("BubbleTransitionFlurry");
     classes.add<Building>("Building");
     classes.add<CameraArm>("CameraArm");
@@ -90,27 +111,39 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ControllerMappingManager>("ControllerMappingManager");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
+    classes.add<EffectStatus>("EffectStatus");
+    classes.add<ExperiencePresentation>("ExperiencePresentation");
     classes.add<FeedbackLabel>("FeedbackLabel");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
+    classes.add<FishingPanel>("FishingPanel");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
     classes.add<FishInventory>("FishInventory");
     classes.add<FishSaleService>("FishSaleService");
+    classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
     classes.add<IdentityBackupService>("IdentityBackupService");
+    classes.add<HotbarUI>("HotbarUI");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
     classes.add<NetworkFishingService>("NetworkFishingService");
+    classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
+    classes.add<NetworkItemUseService>("NetworkItemUseService");
+    classes.add<NetworkJobService>("NetworkJobService");
     classes.add<NetworkPlayerListService>("NetworkPlayerListService");
     classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
     classes.add<NetworkProfileService>("NetworkProfileService");
     classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
+    classes.add<NetworkShopService>("NetworkShopService");
+    classes.add<NetworkWorldTimeService>("NetworkWorldTimeService");
+    classes.add<NetworkWorldWeatherService>("NetworkWorldWeatherService");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
@@ -145,6 +178,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ServerTrustStore>("ServerTrustStore");
     classes.add<SettingsBubblePage>("SettingsBubblePage");
     classes.add<SettingsPanel>("SettingsPanel");
+    classes.add<SharedRescue>("SharedRescue");
+    classes.add<ShopPrompt>("ShopPrompt");
+    classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");

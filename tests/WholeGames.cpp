@@ -2,9 +2,27 @@
 
 #include "engine/input/Input.h"
 #include "game/network/session/PlayerSpawnService.h"
+#include "game/world/FishingShopInteraction.h"
+#include "game/world/TestWorld.h"
 #include "tests/network/TestIdentities.h"
 
 Player* WholeGame::avatar(int peer_id) const { return get<PlayerSpawnService>().get_avatar(peer_id); }
+
+bool WholeGame::sees(int peer_id, std::string_view part) const {
+    bool is_seen = false;
+    const auto look = [&](const Node3D& node) {
+        is_seen |= node.name() == part && node.is_visible_in_tree();
+    };
+    if (const Player* found = avatar(peer_id)) found->for_each<Node3D>(look);
+    return is_seen;
+}
+
+void WholeGame::spoil_saves(bool spoiled) const {
+    instance.files().fails = [spoiled](Files::Step step, const Files::Path& file) {
+        return spoiled && step == Files::Step::WRITE &&
+               file.string().find("player_save") != std::string::npos;
+    };
+}
 
 WholeGames::WholeGames(int count) : TestGames(count), _games(size()) {
     for (size_t i = 0; i < size(); ++i) _start(i);
@@ -30,16 +48,28 @@ void WholeGames::end(size_t index) {
 }
 
 void WholeGames::meet() {
-    NetworkSession& host = _games[0]->session;
-    ASSERT_TRUE(host.set_host_open(true));
-    for (size_t i = 1; i < size(); ++i) {
-        NetworkSession& guest = _games[i]->session;
-        guest.disconnect_session();
-        guest.server_trust_required.connect([&guest](const auto&) { guest.resolve_server_trust(true); });
-        ASSERT_TRUE(guest.join_direct(address_for(i, host.get_host_port())));
-        ASSERT_TRUE(run_until([&] { return guest.is_authenticated_peer(NetworkPeer::HOST); }, 15))
-            << "game " << i;
-    }
+    ASSERT_TRUE(_games[0]->session.set_host_open(true));
+    for (size_t i = 1; i < size(); ++i) join(i);
     const auto knows_all = [&](const auto& game) { return game->session.get_player_count() == int(size()); };
     ASSERT_TRUE(run_until([&] { return std::ranges::all_of(_games, knows_all); }));
+}
+
+void WholeGames::join(size_t index) {
+    NetworkSession& guest = _games[index]->session;
+    guest.disconnect_session();
+    run(0.3); // until the host has heard of it
+    const Connection trust =
+        guest.server_trust_required.connect([&guest](const auto&) { guest.resolve_server_trust(true); });
+    ASSERT_TRUE(guest.join_direct(address_for(index, _games[0]->session.get_host_port())));
+    EXPECT_TRUE(run_until([&] { return guest.is_authenticated_peer(NetworkPeer::HOST); }, 15))
+        << "game " << index;
+    Connection(trust).disconnect();
+}
+
+void WholeGames::lead_to_shop(int peer_id) {
+    const WholeGame& host = *_games[0];
+    const FishingShopInteraction& shop = *host.get<TestWorld>().get_fishing_shop();
+    host.avatar(peer_id)->place_at({.position = shop.world_position()});
+    host.session.publish_authoritative_teleport(peer_id);
+    ASSERT_TRUE(run_until([&] { return shop.is_avatar_in_range(host.avatar(peer_id)); }));
 }

@@ -18,6 +18,10 @@ struct WholeGame {
     }
     // Where this game shows a player of the session; nullptr when it shows none.
     Player* avatar(int peer_id) const;
+    // Whether it shows this part of him, such as "HeldFishDisplay".
+    bool sees(int peer_id, std::string_view part) const;
+    // Lets no save of the player reach the disk.
+    void spoil_saves(bool spoiled) const;
 };
 
 // One whole game or several, which may meet:
@@ -39,6 +43,8 @@ public:
 
     // Everybody joins the first game and sees all the others.
     void meet();
+    void join(size_t index);
+    void lead_to_shop(int peer_id);
 
     using TestGames::folder;
 

@@ -8,6 +8,7 @@ void ProgressBar::describe(Fields& fields) {
     fields.add<ProgressBar, Style>("trough",
                                    [](ProgressBar& bar, const Style& style) { bar._trough = style; });
     fields.add<ProgressBar, Style>("bar", [](ProgressBar& bar, const Style& style) { bar._fill = style; });
+    fields.add("shine", &ProgressBar::_shine);
     fields.add("value", &ProgressBar::set_value);
 }
 
@@ -27,5 +28,9 @@ void ProgressBar::draw(Painter& painter) {
     painter.box(rect(), trough);
     const Rect room{trough.margins.corner(), size() - trough.margins.size()};
     const float width = room.size.x * _value / 100;
-    if (width > 0) painter.box({room.position, {width, room.size.y}}, _fill ? *_fill : look().progress_fill);
+    if (width <= 0) return;
+    painter.box({room.position, {width, room.size.y}}, _fill ? *_fill : look().progress_fill);
+    const Rect light{room.position + room.size.y * Vec2(0.28f, 0.17f),
+                     {width - room.size.y * 0.56f, room.size.y * 0.22f}};
+    if (_shine.a > 0 && light.size.x > 0) painter.box(light, Style::flat(_shine, light.size.y / 2));
 }

@@ -20,4 +20,5 @@ protected:
 private:
     float _value = 0;
     std::optional<Style> _trough, _fill;
+    Color _shine{0, 0, 0, 0}; // a line of light along what is done
 };

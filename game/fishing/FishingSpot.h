@@ -51,8 +51,7 @@ public:
             nullptr; // set up before the spot, and so the first to hear of the end
         WorldTimeService* world_time = nullptr;
         WorldWeatherService* world_weather = nullptr;
-        std::function<void(const std::string& item_id)>
-            use_item{}; // asks for it; the answer is for show_status
+        std::function<void(const std::string& item_id)> use_item{};
     };
     FishingSpot();
     static void describe(Fields& fields);

@@ -52,14 +52,30 @@ enum class Call : uint16_t {
     RECEIVE_PUBLIC_OUTCOME = 60,
     ACKNOWLEDGE_FISHING_RESULT = 61,
 
-    // Selling and buying: 70 to 79
+    // Selling and buying
     SUBMIT_SALE_REQUEST = 70,
     RECEIVE_SALE_RESULT = 71,
     ACKNOWLEDGE_SALE_RESULT = 72,
+    SUBMIT_PURCHASE_REQUEST = 73,
+    RECEIVE_PURCHASE_RESULT = 74,
+    ACKNOWLEDGE_PURCHASE_RESULT = 75,
 
-    // Using, wearing and showing items: 80 to 89
+    // Using and showing things
+    SUBMIT_ITEM_USE = 80,
+    RECEIVE_ITEM_USE_RESULT = 81,
+    ACKNOWLEDGE_ITEM_USE = 82,
+    RECEIVE_EFFECT_SNAPSHOT = 83,
+    SUBMIT_EQUIPPED_STATE = 84,
+    RECEIVE_EQUIPPED_STATE = 85,
+    SUBMIT_SHOWCASE_STATE = 86,
+    RECEIVE_SHOWCASE_STATE = 87,
+
     // Drawing: 90 to 109
     // Chat: 110 to 119
     // Mail: 120 to 139
-    // Jobs, the time and the weather: 140 to 149
+
+    // What the host tells of the world
+    RECEIVE_JOB_BOARD = 140,
+    RECEIVE_WORLD_TIME_SNAPSHOT = 141,
+    RECEIVE_WORLD_WEATHER_SNAPSHOT = 142,
 };

@@ -86,6 +86,7 @@ protected:
     }
     // Gives the request its ids, and tells that of the request.
     std::string ask(Request request) {
+        _acknowledge_last();
         request.request_id = _new_id(_terms.request_prefix);
         request.session_id = _session->get_session_id();
         _asked = request;
@@ -107,6 +108,8 @@ protected:
 
     // Fills in what is granted, with its message.
     virtual std::string decide(int peer, const Request& request, Answer& answer) = 0;
+    // What a refusal repeats of the request, as far as that could be read.
+    virtual Answer refuse(const Request& /*request*/) const { return {}; }
     virtual void on_acknowledged(int /*peer*/, const Answer& /*answer*/, bool /*applied*/) {}
 
 private:
@@ -140,7 +143,7 @@ private:
             refusal = _terms.already_pending;
         else
             refusal = decide(sender, request, answer);
-        if (!refusal.empty()) answer = Answer();
+        if (!refusal.empty()) answer = refuse(request);
         answer.accepted = refusal.empty();
         if (!answer.accepted) answer.message = std::move(refusal);
         answer.result_id = _new_id(_terms.answer_prefix);
@@ -169,9 +172,16 @@ private:
         if (is_applied || !answer.accepted) _handled.push_back({answer.result_id, is_applied});
         if (_handled.size() > MAX_LEDGER_ENTRIES_PER_PEER) _handled.pop_front();
         const Request asked = std::move(*_asked);
-        _asked.reset(); // whoever hears of the end may ask again
+        _asked.reset();
+        _owed = [=, this, result_id = answer.result_id, request_id = answer.request_id] {
+            _acknowledge.ask_host(result_id, request_id, is_applied, problem);
+        };
         on_finished(asked, answer, is_applied, is_applied ? answer.message : problem);
-        _acknowledge.ask_host(answer.result_id, answer.request_id, is_applied, problem);
+        _acknowledge_last();
+    }
+    // Whoever hears of the end may ask again at once, and the host takes one at a time.
+    void _acknowledge_last() {
+        if (const auto acknowledge = std::exchange(_owed, nullptr)) acknowledge();
     }
 
     void _on_acknowledged(int sender, const std::string& result_id, const std::string& request_id,
@@ -188,6 +198,7 @@ private:
         if (!_session->is_over()) return;
         _guests.clear();
         _handled.clear();
+        _owed = nullptr;
         if (!std::exchange(_asked, std::nullopt)) return;
         on_finished({}, {}, false, "Connection lost.");
     }
@@ -200,6 +211,7 @@ private:
     Ref<NetworkSession> _session;
     Ref<PlayerSaveManager> _saves;
     std::optional<Request> _asked;
+    std::function<void()> _owed; // the acknowledgement that is still to leave
     std::deque<Handled> _handled;
     std::map<int, Guest> _guests; // on a host, by player
 };

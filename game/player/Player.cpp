@@ -4,6 +4,7 @@
 #include "engine/core/Instance.h"
 #include "engine/input/Input.h"
 #include "game/collection/CollectionLog.h"
+#include "game/economy/ArtShopStock.h"
 #include "game/economy/FishSaleService.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/CharacterCustomizationCatalog.h"
@@ -412,6 +413,11 @@ void Player::set_remote_recovery_presentation(bool active) {
 Vec3 Player::get_cast_origin_position() const {
     const auto* origin = find<Node3D>("CastOrigin");
     return origin ? origin->world_position() : get_body_center_position();
+}
+
+void Player::hold_item(const ItemData* item) {
+    set_active_item_is_rod(item && item->category == ItemData::ROD);
+    set_active_art_kit(item ? item->icon : "", item && item->item_id == ArtShopStock::ART_KIT_ITEM_ID);
 }
 
 // ---- Bait

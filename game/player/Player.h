@@ -142,6 +142,8 @@ public:
     void set_active_art_kit(const std::string& icon, bool should_show) {
         _look.show_art_kit(icon, should_show);
     }
+    // What the hotbar has selected; none for an empty hand.
+    void hold_item(const ItemData* item);
     void set_held_fish(const FishData* fish, double display_scale, bool should_show) {
         _look.hold_up(should_show ? fish : nullptr, display_scale);
     }

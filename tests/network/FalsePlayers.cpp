@@ -64,11 +64,11 @@ FalseGuest::FalseGuest(size_t identity)
       _hello(Protocol::make_identity_hello(TestIdentities::public_pem(identity),
                                            TestIdentities::fingerprint(identity), NONCE, ATTEMPT)) {}
 
-int64_t FalseGuest::visit(SessionGames& games, double patience) {
+int64_t FalseGuest::visit(TestGames& games, const NetworkSession& host, double patience) {
     _answer.reset();
     heard.clear();
-    _look = games[0].session.looks().default_snapshot();
-    _peer = NetworkPeer::connect(games.stack(), "127.0.0.1", games[0].session.get_host_port());
+    _look = host.looks().default_snapshot();
+    _peer = NetworkPeer::connect(games.stack(), "127.0.0.1", host.get_host_port());
     games.run_until(
         [&] {
             listen();

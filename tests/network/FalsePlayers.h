@@ -45,7 +45,10 @@ public:
 
     // Comes to the first game. The reason why it doesn't let him in; NONE when it does, and -1 when it says
     // nothing for some seconds.
-    int64_t visit(SessionGames& games, double patience = 3);
+    int64_t visit(SessionGames& games, double patience = 3) {
+        return visit(games, games[0].session, patience);
+    }
+    int64_t visit(TestGames& games, const NetworkSession& host, double patience = 3);
     void leave() { _peer.reset(); }
     bool says_only_hello = false;
     void greet() { meet(NetworkPeer::HOST); }

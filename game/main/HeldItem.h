@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/core/Node.h"
+
+class FishingSpot;
+class NetworkItemUseService;
+class NetworkSession;
+class Player;
+
+// Puts into the player's hand what his hotbar has selected, once the line is in.
+class HeldItem : public Node {
+public:
+    struct Collaborators {
+        Player* player = nullptr;
+        FishingSpot* fishing_spot = nullptr;
+        NetworkItemUseService* item_uses = nullptr; // shows it to the others
+        NetworkSession* session = nullptr;
+    };
+    void setup(const Collaborators& collaborators);
+    void refresh();
+
+private:
+    Collaborators _with;
+};

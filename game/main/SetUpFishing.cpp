@@ -1,0 +1,33 @@
+#include "game/fishing/FishingSpot.h"
+#include "game/main/HeldItem.h"
+#include "game/main/SetUp.h"
+#include "game/network/fishing/NetworkFishingService.h"
+#include "game/network/items/NetworkFishShowcaseService.h"
+#include "game/network/items/NetworkItemUseService.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/player/Player.h"
+
+void set_up_fishing(const GameParts& game) {
+    auto& service = game.get<NetworkFishingService>();
+    auto& spot = game.fishing_spot;
+    auto& uses = game.get<NetworkItemUseService>();
+    auto& showcase = game.get<NetworkFishShowcaseService>();
+    service.setup({.session = &game.session,
+                   .avatars = &game.avatars,
+                   .fishing_spot = &spot,
+                   .saves = &game.saves,
+                   .owned = game.player});
+    spot.setup({.player = &game.player,
+                .session = &game.session,
+                .service = &service,
+                .world_time = &game.time,
+                .world_weather = &game.weather,
+                .use_item = [&uses](const std::string& item_id) { uses.request_use(item_id); }});
+    uses.local_item_use_finished.connect(&spot, [&spot](bool accepted, const std::string& message) {
+        spot.status_changed.emit(message);
+        if (accepted) spot.refresh_active_item_status();
+    });
+    spot.fish_showcase_toggle_requested.connect(&showcase, [&showcase] { showcase.toggle_selected_fish(); });
+    game.get<HeldItem>().setup(
+        {.player = &game.player, .fishing_spot = &spot, .item_uses = &uses, .session = &game.session});
+}

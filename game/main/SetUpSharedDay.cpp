@@ -1,0 +1,15 @@
+#include "game/jobs/PlayerJobService.h"
+#include "game/main/SetUp.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/world/NetworkJobService.h"
+#include "game/network/world/NetworkWorldTimeService.h"
+#include "game/network/world/NetworkWorldWeatherService.h"
+
+// Each hears of a new game in this order.
+void set_up_shared_day(const GameParts& game) {
+    game.get<NetworkWorldTimeService>().setup(game.session, game.time);
+    game.get<NetworkWorldWeatherService>().setup(game.session, game.weather);
+    game.session.state_changed.connect(
+        &game.jobs, [game](NetworkSession::State) { game.jobs.follow_session(game.session.is_host()); });
+    game.get<NetworkJobService>().setup(game.session, game.jobs);
+}

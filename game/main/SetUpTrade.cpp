@@ -1,0 +1,33 @@
+#include "engine/core/Content.h"
+#include "engine/core/Instance.h"
+#include "game/jobs/PlayerJobService.h"
+#include "game/main/SetUp.h"
+#include "game/network/fishing/NetworkFishingService.h"
+#include "game/network/items/NetworkFishShowcaseService.h"
+#include "game/network/items/NetworkItemUseService.h"
+#include "game/network/trade/NetworkSaleService.h"
+#include "game/network/trade/NetworkShopService.h"
+#include "game/world/TestWorld.h"
+
+void set_up_trade(const GameParts& game) {
+    auto& fishing = game.get<NetworkFishingService>();
+    auto& sales = game.get<NetworkSaleService>();
+    const ShopCounter counter{.avatars = &game.avatars,
+                              .ground = game.world.get_fishing_shop(),
+                              .is_fishing = [&fishing](int peer) { return fishing.has_peer_attempt(peer); }};
+    const auto buyer = [&](std::string_view id) {
+        return game.scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
+    };
+    sales.setup({.session = &game.session,
+                 .saves = &game.saves,
+                 .owned = game.player,
+                 .counter = counter,
+                 .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
+                            buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+    game.get<NetworkShopService>().setup(
+        {.session = &game.session, .saves = &game.saves, .owned = game.player, .counter = counter});
+    game.get<NetworkItemUseService>().setup(
+        {.session = &game.session, .avatars = &game.avatars, .saves = &game.saves, .owned = game.player});
+    game.get<NetworkFishShowcaseService>().setup(game.session, game.avatars, game.player);
+    game.jobs.bind_authoritative_services(fishing.local_catch_received, sales.local_sale_finished);
+}

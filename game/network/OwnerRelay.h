@@ -1,0 +1,107 @@
+#pragma once
+
+#include <map>
+
+#include "engine/network/RemoteCall.h"
+#include "game/network/Calls.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/session/PlayerSpawnService.h"
+
+// What every state carries.
+struct OwnerState {
+    std::string session_id;
+    int owner_peer_id = 0;
+    int64_t revision = 0;
+
+    template <class State>
+    static void describe_owner(Entries<State>& entries) {
+        entries.add("session_id", &State::session_id, 1, 96);
+        entries.add("owner_peer_id", &State::owner_peer_id, 1);
+        entries.add("revision", &State::revision, 0);
+    }
+};
+
+// The way in which everybody sees what a player shows of himself, such as the fish that he holds up:
+//
+//     player              host                   everybody
+//     publish()    ->     is_possible()    ->    is_possible(), show()
+//
+// Only the newest state of each player counts. Who comes later is told them all, and a state that is here
+// before its player's avatar waits for it.
+template <class State>
+class OwnerRelay : public Node {
+protected:
+    struct Terms {
+        Call submit, receive;
+        Channel channel;
+        Capability capability;
+    };
+    explicit OwnerRelay(const Terms& terms)
+        : _capability(terms.capability),
+          _submit(this, terms.submit, FROM_PLAYERS, &OwnerRelay::_on_submitted, terms.channel),
+          _receive(this, terms.receive, FROM_HOST, &OwnerRelay::_on_received, terms.channel) {}
+
+    void begin(NetworkSession& session, PlayerSpawnService& avatars) {
+        _session = &session;
+        _avatars = &avatars;
+        session.state_changed.connect(this, &OwnerRelay::_on_state_changed);
+        session.peer_authenticated.connect(this, [this](int peer, const std::string&) {
+            for (const auto& [owner, state] : _states) _receive.to(peer, state);
+        });
+        session.peer_removed.connect(this, [this](int peer) { _states.erase(peer); });
+        avatars.avatar_spawned.connect(this, [this](int peer, Player* avatar) {
+            if (const auto known = _states.find(peer); known != _states.end()) show(*avatar, known->second);
+        });
+    }
+
+    // From this machine's player. Outside a game nobody sees it.
+    void publish(State state) {
+        if (!_session || !_session->is_gameplay_session_active()) return;
+        state.session_id = _session->get_session_id();
+        state.owner_peer_id = _session->get_local_peer_id();
+        state.revision = ++_revision;
+        // Taken at once, so that what comes back of older ones is out of date.
+        if (_session->is_joined_client()) _take(state);
+        if (_session->supports_server_capability(_capability)) _submit.ask_host(state);
+    }
+    // Whether there is such a thing at all.
+    virtual bool is_possible(const State& state) const = 0;
+    virtual void show(Player& avatar, const State& state) = 0;
+    // The game has ended.
+    virtual void put_away(Player& /*avatar*/) {}
+
+private:
+    bool _is_news(const State& state) const {
+        const auto known = _states.find(state.owner_peer_id);
+        return state.session_id == _session->get_session_id() &&
+               (known == _states.end() || state.revision > known->second.revision) && is_possible(state);
+    }
+    void _take(const State& state) {
+        _states[state.owner_peer_id] = state;
+        if (Player* avatar = _avatars->get_avatar(state.owner_peer_id)) show(*avatar, state);
+    }
+
+    void _on_submitted(int sender, const State& state) {
+        if (!_session || !_session->is_host() || !_session->is_authenticated_peer(sender) ||
+            state.owner_peer_id != sender || !_is_news(state))
+            return;
+        _take(state);
+        _receive.to_all(state);
+    }
+    void _on_received(int, const State& state) {
+        if (_session && _is_news(state)) _take(state);
+    }
+    void _on_state_changed() {
+        if (!_session->is_over()) return;
+        for (const auto& [owner, state] : std::exchange(_states, {}))
+            if (Player* avatar = _avatars->get_avatar(owner)) put_away(*avatar);
+    }
+
+    Capability _capability;
+    RemoteCall<State> _submit, _receive;
+
+    Ref<NetworkSession> _session;
+    Ref<PlayerSpawnService> _avatars;
+    std::map<int, State> _states; // by player
+    int64_t _revision = 0;        // grows as long as the game runs
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/network/HostRelay.h"
+
+class PlayerJobService;
+
+struct JobBoardSnapshot : HostSnapshot {
+    Value board; // as PlayerJobService gives and takes it
+
+    static void describe(Entries<JobBoardSnapshot>& entries) {
+        describe_host(entries);
+        entries.add("board", &JobBoardSnapshot::board);
+    }
+};
+
+// Brings the host's jobs of the day to everybody.
+class NetworkJobService : public HostRelay<JobBoardSnapshot> {
+public:
+    NetworkJobService();
+    void setup(NetworkSession& session, PlayerJobService& jobs);
+
+private:
+    std::optional<JobBoardSnapshot> observe() const override;
+    bool follow(const JobBoardSnapshot& snapshot) override;
+    void begin_following(bool is_told) override;
+    void end() override;
+
+    Ref<PlayerJobService> _jobs;
+};

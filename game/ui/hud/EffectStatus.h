@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/interface/Panel.h"
+
+class PlayerItemEffects;
+
+// What the player has eaten, drunk or switched on, and for how long it still works:
+// "coffee 1:05  snack 0:30".
+class EffectStatus : public Panel {
+public:
+    void setup(const PlayerItemEffects& effects);
+    static std::string describe_effects(const PlayerItemEffects& effects);
+
+protected:
+    void on_ready() override;
+    void on_frame(double seconds) override;
+
+private:
+    Ref<const PlayerItemEffects> _effects;
+    Vec2 _corner{0, 0};
+};

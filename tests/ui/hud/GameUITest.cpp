@@ -1,0 +1,161 @@
+#include "game/ui/GameScreen.h"
+#include "game/ui/hud/GameOverlay.h"
+#include "game/ui/hud/HotbarUI.h"
+#include "tests/ui/hud/HudGame.h"
+
+namespace {
+
+struct TestMenu : GameScreen {
+    TestMenu() : GameScreen("test_menu") {}
+    void open(bool is_open) { menu_visibility_changed.emit(is_open); }
+};
+
+struct TestOverlay : Control, GameOverlay {
+    bool is_available = false, owns_pointer = false, takes_input = false;
+    std::vector<bool> heard; // whether it could have opened
+
+    void set_available(bool available) override { is_available = available; }
+    bool owns_pointer_event(const InputEvent&) const override { return owns_pointer; }
+    bool handle_input(InputEvent&, bool can_open) override {
+        heard.push_back(can_open);
+        return takes_input;
+    }
+};
+
+struct GameUITest : HudGame {
+    Control& ui_stage = part<Control>("CanonicalStage");
+    TestMenu &pause = ui_stage.add_new<TestMenu>("PauseMenu"),
+             &menu = ui_stage.add_new<TestMenu>("PlayerMenu"),
+             &shop = ui_stage.add_new<TestMenu>("FishingShop");
+    TestOverlay &mouse = add_overlay("VirtualMouse"), &chat = add_overlay("ChatUI"),
+                &drawing = add_overlay("SurfaceDrawingToolbar"), &emotes = add_overlay("EmoteRadialMenu"),
+                &quick = add_overlay("QuickRadialMenu");
+    HotbarUI& hotbar = part<HotbarUI>("Hotbar");
+    bool is_pointer_wanted = false, is_pointer_shared = false;
+
+    GameUITest() {
+        ui.interactive_pointer_ui_changed.connect([this](bool is_open) { is_pointer_wanted = is_open; });
+        ui.passive_pointer_ui_changed.connect([this](bool is_enabled) { is_pointer_shared = is_enabled; });
+        play();
+    }
+    TestOverlay& add_overlay(const char* name) { return ui_stage.add_new<TestOverlay>(name); }
+
+    // A letter for each that may be open now: mouse, chat, drawing, emotes, quick actions; in capitals when
+    // it could also open now.
+    std::string allowed() {
+        std::string letters;
+        instance.input().push(InputEvent::key_press(Key::F5));
+        step();
+        for (const auto& [overlay, letter] :
+             {std::pair(&mouse, 'm'), std::pair(&chat, 'c'), std::pair(&drawing, 'd'),
+              std::pair(&emotes, 'e'), std::pair(&quick, 'q')}) {
+            if (overlay->heard.back())
+                letters += char(std::toupper(letter));
+            else if (overlay->is_available)
+                letters += letter;
+        }
+        return letters;
+    }
+    bool takes_drags() { return part<Control>("Slot1").pointer() == Control::Pointer::STOP; }
+};
+
+TEST_F(GameUITest, WhatIsOpenDecidesWhatElseMayOpen) {
+    EXPECT_EQ(allowed(), "MCDEQ");
+    struct Case {
+        const char* what;
+        std::function<void(bool)> open;
+        const char* allowed;
+        bool wants_pointer;
+    };
+    const auto overlay = [](TestOverlay& opened) { return [&](bool is) { opened.open_changed.emit(is); }; };
+    for (const Case& wanted : {
+             Case{"pause", [&](bool is) { pause.open(is); }, "m", true},
+             Case{"player menu", [&](bool is) { menu.open(is); }, "", true},
+             Case{"shop", [&](bool is) { shop.open(is); }, "m", true},
+             Case{"chat entry", overlay(chat), "mC", true},
+             Case{"showcase", [&](bool is) { fishing_spot.showcase_changed.emit({.visible = is}); }, "mC",
+                  false},
+             Case{"virtual pointer", overlay(mouse), "MCD", false},
+             Case{"emote ring", overlay(emotes), "mCDE", false},
+             Case{"quick ring", overlay(quick), "mCDQ", false},
+             Case{"title", [&](bool is) { ui.set_gameplay_ui_enabled(!is); }, "", false},
+         }) {
+        SCOPED_TRACE(wanted.what);
+        wanted.open(true);
+        EXPECT_EQ(allowed(), wanted.allowed);
+        EXPECT_EQ(is_pointer_wanted, wanted.wants_pointer);
+        EXPECT_EQ(is_pointer_shared, allowed().find('C') != std::string::npos);
+        wanted.open(false);
+        EXPECT_EQ(allowed(), "MCDEQ");
+    }
+    fishing_spot.state = FishingSpot::FIGHTING;
+    EXPECT_EQ(allowed(), "mCdEQ");
+}
+
+TEST_F(GameUITest, FirstOverlayThatWantsAnEventKeepsIt) {
+    const auto heard = [&] {
+        for (TestOverlay* overlay : {&mouse, &chat, &drawing, &emotes, &quick}) overlay->heard.clear();
+        const int before = player.hotbar->get_selected_slot();
+        press(key_of('x'));
+        std::string all;
+        for (TestOverlay* overlay : {&mouse, &chat, &drawing, &emotes, &quick})
+            all += overlay->heard.empty() ? '-' : 'x';
+        return all + (player.hotbar->get_selected_slot() == before ? " taken" : " free");
+    };
+    EXPECT_EQ(heard(), "xxxxx free");
+    emotes.takes_input = true;
+    EXPECT_EQ(heard(), "xxxx- taken");
+    drawing.owns_pointer = true; // and its controls are still to see it
+    EXPECT_EQ(heard(), "xx--- free");
+}
+
+TEST_F(GameUITest, HotbarStandsInPlayAndOnTheMenuPagesThatUseIt) {
+    const auto corner = [&] { return part<Control>("BubbleField").window_transform() * Vec2(0); };
+    const auto expect_at = [&](Vec2 place) { EXPECT_LT(glm::distance(corner(), place), 0.1f); };
+    EXPECT_TRUE(hotbar.is_visible());
+    expect_at({403, 652.8f});
+
+    ui.inventory_hotbar_context_changed(true);
+    menu.open(true);
+    expect_at({227, 562.8f});
+    EXPECT_FALSE(takes_drags());
+    run(0.1);
+    EXPECT_LT(hotbar.opacity(), 1);
+    run(0.1);
+    EXPECT_TRUE(takes_drags());
+
+    ui.inventory_hotbar_context_changed(true); // from the cooler to the bag
+    EXPECT_TRUE(takes_drags());
+    ui.inventory_hotbar_context_changed(false); // to the logbook
+    EXPECT_FALSE(takes_drags());
+    run(0.15);
+    EXPECT_FALSE(hotbar.is_visible());
+    ui.inventory_hotbar_context_changed(true);
+    run(0.15);
+    EXPECT_TRUE(takes_drags());
+
+    ui.menu_exit_started();
+    EXPECT_FALSE(takes_drags());
+    run(0.05);
+    menu.open(false);
+    EXPECT_EQ(hotbar.opacity(), 1);
+    EXPECT_TRUE(hotbar.is_visible());
+    EXPECT_FALSE(takes_drags());
+    expect_at({403, 652.8f});
+    run(0.5);
+    EXPECT_FALSE(takes_drags());
+
+    menu.open(true); // on the logbook
+    EXPECT_FALSE(hotbar.is_visible());
+    menu.open(false);
+    for (TestMenu* screen : {&pause, &shop}) {
+        screen->open(true);
+        EXPECT_FALSE(hotbar.is_visible());
+        screen->open(false);
+        EXPECT_TRUE(hotbar.is_visible());
+    }
+    ui.set_gameplay_ui_enabled(false);
+    EXPECT_FALSE(hotbar.is_visible());
+}
+
+} // namespace
