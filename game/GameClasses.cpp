@@ -8,10 +8,12 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/GameFlow.h"
 #include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
+#include "game/main/TitleMusic.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -72,6 +74,8 @@
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
 #include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/title/TitleBackground.h"
+#include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
@@ -123,6 +127,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<GameFlow>("GameFlow");
     classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
@@ -184,6 +189,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
+    classes.add<TitleBackground>("TitleBackground");
+    classes.add<TitleMusic>("TitleMusic");
+    classes.add<TitleScreen>("TitleScreen");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");

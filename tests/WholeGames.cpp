@@ -1,6 +1,7 @@
 #include "tests/WholeGames.h"
 
 #include "engine/input/Input.h"
+#include "game/main/GameFlow.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/TestWorld.h"
@@ -39,6 +40,7 @@ void WholeGames::_start(size_t index) {
     TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - index);
     instance.input().load_action_file("input/actions.txt");
     Node& main = instance.root().add(instance.make_scene("main/main"));
+    main.require<GameFlow>().play_at_once();
     _games[index].reset(new WholeGame{instance, main});
 }
 

@@ -1,6 +1,8 @@
 #include "game/main/SetUp.h"
 #include "game/main/ShopVisit.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/title/TitleBackground.h"
+#include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/world/TestWorld.h"
 #include "game/world/WaterRecoveryController.h"
@@ -12,6 +14,8 @@ void set_up_screens(const GameParts& game) {
     game.ui.passive_pointer_ui_changed.connect(&presenter,
                                                &UIPixelationPresenter::set_passive_pointer_ui_enabled);
     game.ui.setup({.player = &game.player, .fishing_spot = &game.fishing_spot});
+    game.ui.require<TitleScreen>("TitleScreen")
+        .setup({.background = &game.get<TitleBackground>(), .saves = &game.saves});
     game.get<ShopVisit>().setup({.ui = &game.ui,
                                  .ground = game.world.get_fishing_shop(),
                                  .fishing_spot = &game.fishing_spot,
