@@ -53,6 +53,7 @@
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
 #include "game/ui/components/CoolerFishSprite.h"
+#include "game/ui/components/FeedbackLabel.h"
 #include "game/ui/components/InventoryNotepad.h"
 #include "game/ui/components/NotepadInkAction.h"
 #include "game/ui/components/NotepadInkChoice.h"
@@ -69,8 +70,10 @@
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/OrganizerTab.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
@@ -114,6 +117,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
+    classes.add<FeedbackLabel>("FeedbackLabel");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
@@ -149,6 +153,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
     classes.add<OrganizerTab>("OrganizerTab");
+    classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<Player>("Player");
     classes.add<PlayerAppearanceStore>("PlayerAppearanceStore");
@@ -176,6 +181,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
+    classes.add<SettingsBubblePage>("SettingsBubblePage");
+    classes.add<SettingsPanel>("SettingsPanel");
     classes.add<SharedRescue>("SharedRescue");
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");

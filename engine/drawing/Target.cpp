@@ -22,8 +22,9 @@ void Target::begin() {
     set_clip(std::nullopt);
 }
 
-void Target::begin(const Color& background) {
+void Target::begin(const Color& background, const std::optional<Rect>& part) {
     begin();
+    set_clip(part);
     glClearColor(background.r, background.g, background.b, background.a);
     glDepthMask(true);
     glClear(_depth.name() ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT);

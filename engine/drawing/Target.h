@@ -14,7 +14,7 @@ public:
     const Texture& texture() const { return _texture; }
     // What is drawn from now on goes here.
     void begin();
-    void begin(const Color& background);
+    void begin(const Color& background, const std::optional<Rect>& part = {}); // cleared
     // Waits for the graphics card: for tools, tests and pictures that are kept, not for every frame.
     Picture read();
 

@@ -144,7 +144,24 @@ void Window::_draw_world() {
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
     _world->begin({0, 0, 0, 1});
+    _hide_what_is_covered();
     _renderer->draw(stage, *_world);
+}
+
+// What lies behind lists and panels need not be painted: there, something seems to stand before the eye.
+void Window::_hide_what_is_covered() {
+    const Vec2 to_world = Vec2(_world->size()) / Vec2(_size);
+    glClearDepthf(0);
+    for (const Layer::Result& layer : _seen)
+        for (const Rect& part : layer.opaque_parts) {
+            // Pixels of the world that are covered whole.
+            const Vec2 corner = glm::ceil(part.position * layer.pixel_size * to_world),
+                       end = glm::floor(part.end() * layer.pixel_size * to_world);
+            set_clip(Rect{corner, end - corner});
+            glClear(GL_DEPTH_BUFFER_BIT);
+        }
+    glClearDepthf(1);
+    set_clip(std::nullopt);
 }
 
 void Window::_join(bool is_upside_down) {

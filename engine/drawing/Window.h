@@ -26,7 +26,8 @@ public:
         const Texture* picture = nullptr; // with premultiplied alpha; none while there is nothing to see
         float pixel_size = 1;             // how many pixels of the window each of its pixels covers
         std::vector<Rect> parts = {}; // where there is something to see, in its pixels; empty for everywhere
-        bool hides_all = false;       // nothing shines through it, so the world and the layers below can rest
+        std::vector<Rect> opaque_parts = {}; // large ones through which nothing shines, in its pixels
+        bool hides_all = false; // nothing shines through it, so the world and the layers below can rest
     };
 
     virtual ~Layer() = default;
@@ -94,6 +95,7 @@ private:
     };
 
     void _draw_world();
+    void _hide_what_is_covered();
     void _join(bool is_upside_down);
     void _update_size();
     Vec2 _to_pixels(float x, float y) const;

@@ -6,6 +6,11 @@
 
 namespace {
 
+// What types a character is bound by its place, which is the same on every keyboard.
+Key key_of_binding(const InputEvent& event) {
+    return event.is_character() && event.physical_key != Key::NONE ? event.physical_key : event.key;
+}
+
 // How strongly an event brings a binding about; nothing when they have nothing to do with each other.
 std::optional<double> strength_of(const Input::Binding& binding, const InputEvent& event) {
     using Type = InputEvent::Type;
@@ -13,7 +18,7 @@ std::optional<double> strength_of(const Input::Binding& binding, const InputEven
     const bool right_device = binding.device == Input::ANY_DEVICE || binding.device == event.device;
     switch (event.type) {
     case Type::KEY:
-        if (binding.key != event.key && binding.key != event.physical_key) return std::nullopt;
+        if (binding.key != key_of_binding(event)) return std::nullopt;
         if (binding.with_shift && event.pressed && !event.shift) return std::nullopt;
         return event.pressed;
     case Type::MOUSE_BUTTON:
@@ -143,6 +148,7 @@ void Input::_find_actions(InputEvent& event) {
     std::erase_if(event.actions, [&](const InputEvent::Action& action) {
         return !action.pressed && is_pressed(action.name);
     });
+    if (event.is_typed && event.pressed) return;
     for (auto& [name, action] : _actions) {
         const bool before = action.strength() > 0;
         bool concerned = false;

@@ -1,5 +1,19 @@
 #include "engine/input/InputEvent.h"
 
+namespace {
+
+// Keys without a character have codes of their own; so have those of the number pad, up to the one that only
+// some keyboards have beside the left Shift.
+constexpr int CODE = 1 << 30, FIRST_OF_PAD = CODE | 84, BESIDE_SHIFT = CODE | 100;
+
+bool has_character(Key key) {
+    const int code = int(key);
+    if (code >= FIRST_OF_PAD && code <= BESIDE_SHIFT) return key != Key::PAD_ENTER;
+    return code >= ' ' && code < CODE && key != Key::DELETE;
+}
+
+} // namespace
+
 bool InputEvent::presses(std::string_view action, bool or_repeats) const {
     return std::ranges::any_of(actions, [&](const Action& found) {
         return found.name == action && found.pressed && (or_repeats || !found.repeated);
@@ -10,6 +24,14 @@ bool InputEvent::releases(std::string_view action) const {
     return std::ranges::any_of(actions,
                                [&](const Action& found) { return found.name == action && !found.pressed; });
 }
+
+bool InputEvent::is_character() const {
+    // An accent has no code of its own: its place tells.
+    const bool is_accent = key == Key::NONE || int(key) == CODE;
+    return type == Type::KEY && has_character(is_accent ? physical_key : key);
+}
+
+Key InputEvent::latin_key() const { return int(key) > 127 && int(key) < CODE ? physical_key : key; }
 
 InputEvent InputEvent::key_press(Key key, bool pressed) {
     return {.pressed = pressed, .key = key, .physical_key = key};

@@ -71,6 +71,7 @@ struct InputEvent {
     Key key = Key::NONE;          // what it means on this keyboard
     Key physical_key = Key::NONE; // where it lies, named as on a US keyboard
     std::string text;             // typed, or being composed by an input method
+    bool is_typed = false;        // a key that writes into a field: it is no shortcut and begins no action
 
     MouseButton button = MouseButton::NONE;
     bool is_double_click = false;
@@ -87,6 +88,11 @@ struct InputEvent {
     // Whether this event is the moment in which an action begins or ends. Repeats count only when asked for.
     bool presses(std::string_view action, bool or_repeats = false) const;
     bool releases(std::string_view action) const;
+    // Whether it is a key that types a character in any script, also an accent that waits for its letter.
+    bool is_character() const;
+    // For shortcuts such as Ctrl+C: the Latin letter on a key or, in other scripts, the one that lies there
+    // on a US keyboard.
+    Key latin_key() const;
 
     struct Action {
         std::string name;

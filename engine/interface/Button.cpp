@@ -19,6 +19,7 @@ void Button::describe(Fields& fields) {
     fields.add("text", &Button::set_text);
     fields.add("across", &Button::_across, {"LEFT", "CENTER", "RIGHT"});
     fields.add("fits_text", &Button::set_fits_text);
+    fields.add("shortens", &Button::set_shortens);
     fields.add("icon", &Button::_icon_path);
     fields.add("icon_width", &Button::set_icon_width);
     fields.add("disabled", &Button::set_disabled);
@@ -61,6 +62,12 @@ void Button::set_text_alignment(TextAlign across) {
 void Button::set_fits_text(bool fits) {
     _fits_text = fits;
     minimum_size_changed();
+}
+
+void Button::set_shortens(bool shortens) {
+    _shortens = shortens;
+    minimum_size_changed();
+    redraw();
 }
 
 void Button::set_icon(std::shared_ptr<const Picture> icon) {
@@ -135,9 +142,14 @@ const StateStyle& Button::state_style() const {
 }
 
 const TextLayout& Button::_layout() const {
-    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text) {
-        _made = TextLayout(_text, font(), font_size(), 0, _across);
+    const float margins = styles().normal.box.margins.size().x;
+    const float width = _shortens ? std::max(size().x - margins - _icon_room() - room_for_sign(), 0.0f) : 0;
+    if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text ||
+        _made_width != width) {
+        _made = width > 0 ? TextLayout::shortened(_text, font(), font_size(), width)
+                          : TextLayout(_text, font(), font_size(), 0, _across);
         _made_text = _text;
+        _made_width = width;
     }
     return _made;
 }
@@ -148,12 +160,17 @@ Vec2 Button::_icon_size() const {
     return _icon_width > 0 ? own * (_icon_width / own.x) : own;
 }
 
+float Button::_icon_room() const {
+    const float icon = _icon_size().x;
+    return icon + (icon > 0 && !_text.empty() ? ICON_GAP : 0);
+}
+
 Vec2 Button::content_minimum_size() const {
     const Vec2 margins = styles().normal.box.margins.size();
     if (!_fits_text) return margins;
-    const Vec2 text = _text.empty() ? Vec2(0) : _layout().size(), icon = _icon_size();
-    const float gap = text.x > 0 && icon.x > 0 ? ICON_GAP : 0;
-    return glm::ceil(Vec2(text.x + gap + icon.x, std::max(text.y, icon.y))) + margins;
+    const Vec2 text = _text.empty() ? Vec2(0) : _layout().size();
+    const float width = _icon_room() + (_shortens ? 0 : text.x) + room_for_sign();
+    return glm::ceil(Vec2(width, std::max(text.y, _icon_size().y))) + margins;
 }
 
 void Button::draw(Painter& painter) { painter.box(rect(), state_style().box); }
@@ -161,16 +178,16 @@ void Button::draw(Painter& painter) { painter.box(rect(), state_style().box); }
 void Button::draw_content(Painter& painter) {
     const StateStyle& style = state_style();
     const Sides& margins = style.box.margins;
-    const Rect room{margins.corner(), size() - margins.size()};
+    const Rect room{margins.corner(), size() - margins.size() - Vec2(room_for_sign(), 0)};
     const TextLayout& text = _layout();
     const Vec2 icon = _icon_size();
-    const float gap = icon.x > 0 && !_text.empty() ? ICON_GAP : 0, width = icon.x + gap + text.size().x;
+    const float width = _icon_room() + text.size().x;
     float x = room.position.x;
     if (_across != TextAlign::LEFT) x += (room.size.x - width) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
     if (_icon)
         painter.picture(_icon, {{x, room.center().y - icon.y / 2}, icon},
                         Color().with_alpha(_is_disabled ? 0.5f : 1.0f));
-    painter.text(text, {x + icon.x + gap, room.center().y - text.size().y / 2}, style.text);
+    painter.text(text, {x + _icon_room(), room.center().y - text.size().y / 2}, style.text);
 }
 
 // Pressed, disabled and focused may look alike.

@@ -9,7 +9,6 @@
 
 namespace {
 
-const std::vector<std::string> POINTER_MODES{"STOP", "PASS", "IGNORE"};
 const std::vector<std::string> ALIGNMENTS{"FILL", "BEGIN", "CENTER", "END"};
 
 } // namespace
@@ -39,9 +38,16 @@ void Control::describe(Fields& fields) {
     fields.add("visible", &Control::set_visible);
     fields.add("z", &Control::set_z);
     fields.add("clips", &Control::set_clips);
-    fields.add("pointer", &Control::_pointer, POINTER_MODES);
+    fields.add<Control, std::string>("pointer", [](Control& control, const std::string& mode) {
+        constexpr std::string_view MODES[] = {"STOP", "PASS", "IGNORE"};
+        const auto found = std::ranges::find(MODES, mode);
+        if (found != std::end(MODES)) control.set_pointer(Pointer(found - MODES));
+        return found != std::end(MODES);
+    });
     fields.add("can_focus", &Control::set_can_focus);
+    fields.add("keeps_focus", &Control::set_keeps_focus);
     fields.add("tooltip", &Control::set_tooltip);
+    fields.add("accessible_name", &Control::set_accessible_name);
     fields.add("theme", &Control::_theme_path);
     fields.add("font", &Control::set_font);
     fields.add("font_size", &Control::set_font_size);
@@ -143,6 +149,19 @@ void Control::minimum_size_changed() {
     } else {
         _apply_anchors();
     }
+}
+
+void Control::content_changed() {
+    constexpr float MARGIN = 4; // letters and their shadows stand out a little
+    const std::optional<Vec2> before = std::exchange(_known_minimum_size, std::nullopt);
+    if (!before || minimum_size() != *before) {
+        minimum_size_changed();
+        return redraw();
+    }
+    if (!is_visible_in_tree()) return;
+    for (Node* node = this; node; node = node->parent())
+        if (auto* layer = dynamic_cast<ControlLayer*>(node))
+            return layer->redraw(layer_transform().around({Vec2(-MARGIN), _size + Vec2(2 * MARGIN)}));
 }
 
 void Control::set_grow(float grow) {
@@ -254,6 +273,10 @@ void Control::set_font_size(float size) {
 
 // ---- Pointer and focus
 
+Control::Pointer Control::pointer() const {
+    return _pointer.value_or(typeid(*this) == typeid(Control) ? Pointer::IGNORE : Pointer::STOP);
+}
+
 void Control::set_pointer(Pointer mode) {
     if (std::exchange(_pointer, mode) == mode || !is_in_tree()) return;
     interface()._may_have_moved = true;
@@ -269,9 +292,15 @@ void Control::set_tooltip(std::string text) {
     if (is_hovered() || has_focus()) interface()._show_tooltip();
 }
 
+std::string Control::accessible_name() const {
+    if (!_accessible_name.empty()) return _accessible_name;
+    const std::string words = own_words();
+    return words.empty() ? _tooltip : words;
+}
+
 void Control::set_can_focus(bool can_focus) {
     _can_focus = can_focus;
-    if (!can_focus) release_focus();
+    if (!can_focus && has_focus()) interface()._lose_focus(*this);
 }
 
 void Control::set_usable(bool usable) {

@@ -98,13 +98,18 @@ public:
 
     // ---- Pointer
 
-    Pointer pointer() const { return _pointer; }
+    // Until it is told, a plain Control only holds others and ignores the pointer; what is made from it stops
+    // it.
+    Pointer pointer() const;
     void set_pointer(Pointer mode);
     // Whether a point of its own rectangle belongs to it, for round controls.
     virtual bool has_point(Vec2 point) const { return rect().contains(point); }
     bool is_hovered() const;
     const std::string& tooltip() const { return _tooltip; }
     void set_tooltip(std::string text);
+    // What it is called by whoever can't see it: what was said here, or else its words or its tooltip.
+    std::string accessible_name() const;
+    void set_accessible_name(std::string name) { _accessible_name = std::move(name); }
 
     // ---- Focus, one for the whole interface
 
@@ -114,15 +119,16 @@ public:
     // Does nothing while it is hidden or takes no focus.
     void grab_focus();
     void release_focus();
-    // Keys lead the focus nowhere else once it is in here.
-    bool keeps_focus() const { return _keeps_focus; }
-    void set_keeps_focus(bool keeps_focus) { _keeps_focus = keeps_focus; }
     // Whether it would get the focus if somebody gave it now.
     bool may_take_focus() const;
     // Where the focus goes in a direction; the control itself means that it stays. One that can't take it
     // hands it on to its own neighbour. Without one, the nearest control in that direction.
     void set_neighbor(Side side, Control* neighbor) { _neighbors[int(side)] = neighbor; }
     Control* neighbor(Side side) const { return _neighbors[int(side)].get(); }
+    // Keys lead the focus nowhere else once it is in here; and when what has it goes, the nearest one that is
+    // left in here takes it.
+    bool keeps_focus() const { return _keeps_focus; }
+    void set_keeps_focus(bool keeps_focus) { _keeps_focus = keeps_focus; }
 
     // ---- Drag and drop: a small dictionary goes from one control to another
 
@@ -149,6 +155,13 @@ protected:
     // are.
     virtual void draw_focus(Painter& painter);
     virtual void on_input(InputEvent&) {}
+    // What had the focus inside has left this key unused.
+    virtual void on_key_inside(InputEvent&) {}
+    // Whether a key writes into it, so that nobody else may take it for a shortcut.
+    virtual bool types_with(const InputEvent& /*key*/) const { return false; }
+    // Whether it follows the pointer while it is pressed, as a slider does. Where it doesn't, that moves the
+    // list that it is in.
+    virtual bool follows_pointer() const { return false; }
     virtual void on_resized() {}
     // A press that began here will not end here: it became a drag, or the control was hidden.
     virtual void on_press_cancelled() {}
@@ -156,6 +169,7 @@ protected:
     virtual void on_drag_ended(bool /*dropped*/) {}
     // What its own content needs.
     virtual Vec2 content_minimum_size() const { return {0, 0}; }
+    virtual std::string own_words() const { return {}; }
     // A container puts its children into place. Others leave them at their anchors.
     virtual bool arranges_children() const { return false; }
     virtual void arrange_children() {}
@@ -166,6 +180,9 @@ protected:
 
     // Call when what content_minimum_size() says may have changed.
     void minimum_size_changed();
+    // For new words or the like inside the same rectangle: lays out anew only what needs another size, and
+    // else draws nothing but this place.
+    void content_changed();
     // For containers: places a child without touching its anchors.
     static void place(Control& child, Rect rect);
     std::vector<Control*> shown_children() const; // in the order of drawing
@@ -198,14 +215,14 @@ private:
     float _rotation = 0, _opacity = 1, _grow = 0;
     int _z = 0;
     Align _align = Align::FILL;
-    Pointer _pointer = Pointer::STOP;
+    std::optional<Pointer> _pointer;
     bool _is_visible = true, _clips = false, _can_focus = false, _is_usable = true, _keeps_focus = false,
          _needs_arrangement = false;
     std::shared_ptr<Theme> _theme;
     std::shared_ptr<const Font> _font;
     std::string _font_path, _theme_path; // looked up on entering
     float _font_size = 0;
-    std::string _tooltip;
+    std::string _tooltip, _accessible_name;
     std::array<Ref<Control>, 6> _neighbors;
 
     // Measured once, until something in it changes.

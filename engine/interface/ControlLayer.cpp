@@ -37,6 +37,13 @@ void ControlLayer::redraw() {
     if (is_in_tree()) instance().interface()._may_have_moved = true;
 }
 
+void ControlLayer::redraw(const Rect& part) {
+    const Rect before = _stale_part.value_or(part);
+    const Vec2 corner = glm::floor(glm::min(before.position, part.position)),
+               end = glm::ceil(glm::max(before.end(), part.end()));
+    _stale_part = Rect{corner, end - corner};
+}
+
 void ControlLayer::set_pointer(Pointer mode) {
     if (std::exchange(_pointer, mode) != mode && is_in_tree()) instance().interface()._may_have_moved = true;
 }
@@ -74,13 +81,15 @@ void ControlLayer::on_leave() {
 
 Layer::Result ControlLayer::draw(Window& window) {
     if (!_is_visible) return {};
-    if (std::exchange(_is_stale, false)) {
-        const Vec2i size = glm::max(picture_size(), Vec2i(1));
+    const Vec2i size = glm::max(picture_size(), Vec2i(1));
+    if (!_target || _target->size() != size) _is_stale = true;
+    if (_is_stale) _stale_part.reset();
+    if (_is_stale || _stale_part) {
         if (!_target || _target->size() != size) _target = std::make_unique<Target>(window, size);
-        Painter& painter = instance().interface().painter(window);
-        _drawn_parts = painter.paint(*this, *_target);
-        _hides_all = painter.hides_all();
+        instance().interface().painter(window).paint(*this, *_target, _painted, _stale_part);
     }
-    if (_drawn_parts.empty()) return {};
-    return {&_target->texture(), _magnification, _drawn_parts, _hides_all};
+    _is_stale = false;
+    _stale_part.reset();
+    if (_painted.parts.empty()) return {};
+    return {&_target->texture(), _magnification, _painted.parts, _painted.opaque_parts, _painted.hides_all};
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Node.h"
 #include "engine/drawing/Window.h"
+#include "engine/interface/Painter.h"
 #include "engine/interface/Transform2D.h"
 
 class Control;
@@ -34,6 +35,7 @@ public:
     void set_pointer(Pointer mode);
 
     void redraw();
+    void redraw(const Rect& part); // of its picture, where nothing else has changed
 
     Result draw(Window& window) override;
 
@@ -49,7 +51,7 @@ private:
     float _magnification = 1;
     Pointer _pointer = Pointer::PASS;
     bool _is_visible = true, _is_stale = true;
-    std::vector<Rect> _drawn_parts;
-    bool _hides_all = false;
+    std::optional<Rect> _stale_part;
     std::unique_ptr<Target> _target;
+    Painter::Painted _painted;
 };

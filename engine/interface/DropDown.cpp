@@ -3,6 +3,7 @@
 #include "engine/core/Fields.h"
 #include "engine/input/InputEvent.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Painter.h"
 #include "engine/interface/Panel.h"
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/Stack.h"
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr float MOST_HEIGHT = 320, EDGE = 5;
+constexpr Vec2 SIGN(12, 7);
 
 // Covers the whole layer behind an open list: a press beside it closes it.
 struct Backdrop : Control {
@@ -41,6 +43,19 @@ void DropDown::on_ready() {
         if (!is_visible_in_tree()) close();
     });
     interface().window_resized.connect(this, &DropDown::close);
+}
+
+float DropDown::room_for_sign() const { return SIGN.x + 8; }
+
+// An arrow to where the list opens, and back while it is open.
+void DropDown::draw_content(Painter& painter) {
+    Button::draw_content(painter);
+    const StateStyle& style = state_style();
+    const Vec2 middle(size().x - style.box.margins.right - SIGN.x / 2, size().y / 2);
+    const float down = (is_open() ? -1.0f : 1.0f) * SIGN.y / 2;
+    const Vec2 arrow[] = {middle + Vec2(-SIGN.x / 2, -down), middle + Vec2(SIGN.x / 2, -down),
+                          middle + Vec2(0, down)};
+    painter.polygon(arrow, style.text);
 }
 
 // Before the screen, which would close itself and not only the list.
@@ -84,6 +99,7 @@ void DropDown::close() {
     if (!_list) return;
     const Ref<Control> list = std::exchange(_list, nullptr);
     set_first_input_enabled(false);
+    redraw();
     const bool had_focus = interface().focused() && interface().focused()->is_inside(*list);
     list->free();
     if (had_focus) grab_focus();

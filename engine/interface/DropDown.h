@@ -26,6 +26,8 @@ protected:
     void on_ready() override;
     void on_leave() override;
     void on_first_input(InputEvent& event) override;
+    void draw_content(Painter& painter) override;
+    float room_for_sign() const override;
 
 private:
     void _open();

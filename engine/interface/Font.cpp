@@ -26,8 +26,18 @@ std::shared_ptr<const Font> Font::load(Content& content, const std::string& path
     for (const std::string& line : Text::split(Text::trim(*list), '\n')) {
         const std::vector<std::string> words = Text::split(line, ' ');
         auto face = std::make_unique<Face>((Folders::of_program() / "fonts" / words[0]).string());
-        for (size_t i = 1; i + 1 < words.size(); i += 2)
-            read_field(words[i + 1], face->more_room[Text::code_points(words[i])[0]]);
+        std::string_view change = "room";
+        for (size_t i = 1; i < words.size(); ++i) {
+            if (words[i] == "larger" || words[i] == "without") {
+                change = words[i];
+                continue;
+            }
+            Correction& correction = face->corrections[Text::code_points(words[i])[0]];
+            if (change == "without")
+                correction.is_missing = true;
+            else if (++i < words.size())
+                read_field(words[i], change == "larger" ? correction.size : correction.more_room);
+        }
         font->_faces.push_back(std::move(face));
     }
     return font->_faces[0]->open() ? font : nullptr;
@@ -60,7 +70,8 @@ Font::Face::~Face() {
 size_t Font::face_for(char32_t character) const {
     hb_codepoint_t glyph;
     for (size_t i = 0; i < _faces.size(); ++i)
-        if (_faces[i]->open() && hb_font_get_nominal_glyph(shaper_of(*_faces[i]), character, &glyph))
+        if (_faces[i]->open() && !_faces[i]->correction(character).is_missing &&
+            hb_font_get_nominal_glyph(shaper_of(*_faces[i]), character, &glyph))
             return i;
     return 0;
 }

@@ -9,12 +9,13 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Painter.h"
 #include "engine/interface/Panel.h"
+#include "engine/interface/ScrollArea.h"
 
 namespace {
 
 constexpr float DRAG_DISTANCE = 10;   // pixels of the window
 constexpr double TOOLTIP_DELAY = 0.5; // seconds
-constexpr double FIRST_REPEAT = 0.4, NEXT_REPEAT = 0.11;
+constexpr double FIRST_REPEAT = 0.4, NEXT_REPEAT = 0.11, LEAST_REPEAT = 0.03, FASTER = 0.88;
 constexpr int KEYBOARD_ORDER = 900, TOP_ORDER = 1000;
 constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
 
@@ -61,7 +62,7 @@ Interface::Interface(Instance& instance)
         _window_size = window->size();
         window->size_changed.connect(this, [this, window] { set_window_size(window->size()); });
     }
-    instance.input().arrived.connect(this, &Interface::_notice_leader);
+    instance.input().arrived.connect(this, &Interface::_see_arrival);
     instance.input().reached_interface.connect(this, &Interface::_take);
     _theme->changed.connect(this, [this] {
         for (ControlLayer* layer : _layers)
@@ -76,6 +77,7 @@ void Interface::set_window_size(Vec2 size) {
     _window_size = size;
     for (ControlLayer* layer : std::vector(_layers)) _layer_resized(*layer);
     hide_keyboard();
+    _hide_tooltip();
     window_resized.emit();
 }
 
@@ -94,6 +96,7 @@ void Interface::layout() {
                 continue;
             control->arrange_children();
         }
+    _pass_lost_focus();
     // Controls move under a resting pointer.
     if (std::exchange(_may_have_moved, false)) _update_hovered(_instance.input().mouse_position());
 }
@@ -115,6 +118,30 @@ void Interface::set_focused(Control* control) {
     if (control && _focused == control) control->focus_entered.emit();
     focus_changed.emit();
     if (_is_led_by_keys) _show_tooltip();
+}
+
+// Whoever takes it next stands near by, and may only come with the rest of this frame.
+void Interface::_lose_focus(Control& with) {
+    _lost_at = on_window(*_focused);
+    Control* region = control_above(with);
+    while (region && !region->keeps_focus()) region = control_above(*region);
+    _lost_inside = region;
+    set_focused(nullptr);
+}
+
+void Interface::_pass_lost_focus() {
+    const Ref<Control> region = std::exchange(_lost_inside, nullptr);
+    if (!region || _focused) return;
+    Control* nearest = nullptr;
+    float least = INFINITY;
+    region->for_each<Control>([&](Control& control) {
+        if (!control.may_take_focus()) return;
+        const float distance = glm::distance(on_window(control).center(), _lost_at.center());
+        if (distance >= least) return;
+        least = distance;
+        nearest = &control;
+    });
+    if (nearest) nearest->grab_focus();
 }
 
 bool Interface::move_focus(Side side) {
@@ -170,6 +197,15 @@ Control* Interface::_nearest(const Control& from, Side side) const {
 
 // ---- Events
 
+// Before anybody else hears of it.
+void Interface::_see_arrival(InputEvent& event) {
+    _notice_leader(event);
+    event.is_typed = _focused && _focused->types_with(event);
+    if (!_drag || event.type != InputEvent::Type::KEY || !event.pressed || event.key != Key::ESCAPE) return;
+    _end_drag(false);
+    event.handled = true; // it doesn't close the screen as well
+}
+
 void Interface::_take(InputEvent& event) {
     using Type = InputEvent::Type;
     if (event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION) return _take_pointer(event);
@@ -193,15 +229,18 @@ void Interface::_repeat_while_held(const InputEvent& event) {
     const auto action = std::ranges::find_if(FOCUS_ACTIONS, leads);
     if (action == std::end(FOCUS_ACTIONS)) return;
     _repeating.stop();
-    _repeating = _instance.root().after(event.repeated ? NEXT_REPEAT : FIRST_REPEAT,
-                                        [this, event, name = action->first] {
-                                            if (!_focused || !_instance.input().is_pressed(name)) return;
-                                            InputEvent again = event;
-                                            again.handled = false;
-                                            again.repeated = true;
-                                            again.actions = {{name, true, true}};
-                                            take_key(again);
-                                        });
+    // Faster and faster, for long lists.
+    _repeats = event.repeated ? _repeats + 1 : 0;
+    const double wait =
+        _repeats == 0 ? FIRST_REPEAT : std::max(NEXT_REPEAT * std::pow(FASTER, _repeats - 1), LEAST_REPEAT);
+    _repeating = _instance.root().after(wait, [this, event, name = action->first] {
+        if (!_focused || !_instance.input().is_pressed(name)) return;
+        InputEvent again = event;
+        again.handled = false;
+        again.repeated = true;
+        again.actions = {{name, true, true}};
+        take_key(again);
+    });
 }
 
 void Interface::take_key(InputEvent& event) {
@@ -213,6 +252,10 @@ void Interface::take_key(InputEvent& event) {
     }
     const Ref<Control> focused = _focused;
     _deliver(*focused, event);
+    for (Ref<Control> above = focused; above && !event.handled;) {
+        above = control_above(*above);
+        if (above) above->on_key_inside(event);
+    }
     if (event.handled) return;
     for (const auto& [action, side] : FOCUS_ACTIONS) {
         if (!event.presses(action, true)) continue;
@@ -258,24 +301,7 @@ void Interface::_take_pointer(InputEvent& event) {
     const bool is_left = event.type == InputEvent::Type::MOUSE_BUTTON && event.button == MouseButton::LEFT;
     _update_hovered(event.position);
 
-    if (_drag) {
-        if (_preview) _preview->set_position(event.position / _top_scale() + Vec2(12, 12));
-        if (is_left && !event.pressed) {
-            const Ref<Control> target = control_at(event.position);
-            bool dropped = false;
-            for (Control* control = target.get(); control && !dropped; control = control_above(*control)) {
-                const Vec2 point = control->window_transform().inverse() * event.position;
-                if (!control->can_drop(point, _drag->data)) continue;
-                const Value data = _drag->data;
-                dropped = true;
-                control->drop(point, data);
-                break;
-            }
-            _end_drag(dropped);
-        }
-        event.handled = true;
-        return;
-    }
+    if (_drag) return _take_while_dragging(event);
 
     if (is_left && event.pressed) {
         _hide_tooltip();
@@ -296,6 +322,8 @@ void Interface::_take_pointer(InputEvent& event) {
             event.handled = true;
             return;
         }
+        const Vec2 way = glm::abs(event.position - _pressed_at);
+        if (_pressed && way.y > way.x) _begin_scrolling();
     }
 
     // Whoever was pressed keeps the pointer until it is let go.
@@ -348,7 +376,7 @@ Control* Interface::_hit(Control& control, const Transform2D& above, Vec2 window
     const std::vector<Control*> children = control.shown_children();
     for (size_t i = children.size(); i-- > 0;)
         if (Control* hit = _hit(*children[i], to_window, window_point)) return hit;
-    return control._pointer != Control::Pointer::IGNORE && control.has_point(point) ? &control : nullptr;
+    return control.pointer() != Control::Pointer::IGNORE && control.has_point(point) ? &control : nullptr;
 }
 
 void Interface::_update_hovered(Vec2 window_point) {
@@ -378,6 +406,7 @@ void Interface::_begin_drag(Vec2 window_point) {
         _drag = Drag{std::move(*data), control};
         // Whoever heard of the drag may have hidden what was pressed.
         if (const Ref<Control> pressed = std::exchange(_pressed, nullptr)) pressed->on_press_cancelled();
+        _scroll_while_dragging(0);
         if (!_next_preview) return;
         _next_preview->set_pointer(Control::Pointer::IGNORE);
         _next_preview->set_position(window_point / _top_scale() + Vec2(12, 12));
@@ -386,8 +415,58 @@ void Interface::_begin_drag(Vec2 window_point) {
     }
 }
 
+void Interface::_take_while_dragging(InputEvent& event) {
+    if (_preview) _preview->set_position(event.position / _top_scale() + Vec2(12, 12));
+    if (event.type == InputEvent::Type::MOUSE_BUTTON) {
+        if (event.button == MouseButton::LEFT && !event.pressed) _end_drag(_drop_at(event.position));
+        if (event.button == MouseButton::RIGHT && event.pressed) _end_drag(false);
+        Control* below = event.button >= MouseButton::WHEEL_UP ? control_at(event.position) : nullptr;
+        if (below) _give(*below, event);
+    }
+    event.handled = true;
+}
+
+// False when nobody there wants it.
+bool Interface::_drop_at(Vec2 window_point) {
+    for (Control* control = control_at(window_point); control; control = control_above(*control)) {
+        const Vec2 point = control->window_transform().inverse() * window_point;
+        if (!control->can_drop(point, _drag->data)) continue;
+        const Value data = _drag->data;
+        control->drop(point, data);
+        return true;
+    }
+    return false;
+}
+
+// A list moves on while something is held at its upper or lower edge.
+void Interface::_scroll_while_dragging(double seconds) {
+    if (!_drag) return;
+    const Vec2 pointer = _instance.input().mouse_position();
+    for (Control* control = control_at(pointer); control; control = control_above(*control))
+        if (auto* list = dynamic_cast<ScrollArea*>(control)) {
+            list->scroll_at_edge(list->window_transform().inverse() * pointer, seconds);
+            break;
+        }
+    _drag_scrolling = _instance.root().after(0, [this, now = _instance.clock().seconds()] {
+        _scroll_while_dragging(_instance.clock().seconds() - now);
+    });
+}
+
+// A press that moves nothing itself takes the list along that it is in.
+void Interface::_begin_scrolling() {
+    if (_pressed->follows_pointer()) return;
+    for (Control* control = _pressed.get(); control; control = control_above(*control)) {
+        auto* list = dynamic_cast<ScrollArea*>(control);
+        if (!list || !list->grab(list->window_transform().inverse() * _pressed_at)) continue;
+        const Ref<Control> pressed = std::exchange(_pressed, Ref<Control>(list));
+        if (pressed != _pressed) pressed->on_press_cancelled();
+        return;
+    }
+}
+
 void Interface::_end_drag(bool dropped) {
     if (!std::exchange(_drag, std::nullopt)) return;
+    _drag_scrolling.stop();
     if (_preview) _preview->free();
     _preview = nullptr;
     _instance.root().for_each<Control>([&](Control& control) { control.on_drag_ended(dropped); });
@@ -401,7 +480,7 @@ void Interface::_control_left(Control& control) {
 }
 
 void Interface::_control_hidden(Control& control) {
-    if (_focused && _focused->is_inside(control)) set_focused(nullptr);
+    if (_focused && _focused->is_inside(control)) _lose_focus(control);
     if (_pressed && _pressed->is_inside(control)) {
         const Ref<Control> pressed = std::exchange(_pressed, nullptr);
         pressed->on_press_cancelled();
@@ -435,19 +514,24 @@ Control& Interface::_top() {
 }
 
 void Interface::show_keyboard(const Rect& writes_at) {
-    if (_keyboard || !_focused) return;
-    auto& layer = _instance.root().add_new<ControlLayer>("KeyboardLayer");
-    layer.set_order(KEYBOARD_ORDER);
-    _keyboard = &layer.add_new<ScreenKeyboard>("Keyboard");
-
-    constexpr float MARGIN = 12;
-    const Vec2 size = _keyboard->size();
-    const float scale = std::max(_top_scale(), std::min(_window_size.x / (size.x + 2 * MARGIN), 1.0f));
-    const Vec2 room = _window_size / scale;
-    const float lowest = room.y - size.y - MARGIN;
-    const bool is_in_the_way = writes_at.end().y / scale > lowest;
+    if (!_focused) return;
+    if (!_keyboard) {
+        auto& layer = _instance.root().add_new<ControlLayer>("KeyboardLayer");
+        layer.set_order(KEYBOARD_ORDER);
+        _keyboard = &layer.add_new<ScreenKeyboard>("Keyboard", _keyboard_script);
+    } else if (is_empty(overlap(on_window(*_keyboard), writes_at))) {
+        return;
+    }
+    // Below the place or else above it, and smaller where neither has room enough.
+    constexpr float MARGIN = 12, LEAST_SCALE = 0.25f;
+    const Vec2 size = _keyboard->size(), room = size + Vec2(2 * MARGIN);
+    const float above = writes_at.position.y, below = _window_size.y - writes_at.end().y;
+    float scale = std::max(_top_scale(), std::min(_window_size.x / room.x, 1.0f));
+    const bool is_above = below < room.y * scale && above > below;
+    scale = std::max(std::min(scale, (is_above ? above : below) / room.y), LEAST_SCALE);
+    const float y = is_above ? MARGIN * scale : _window_size.y - (size.y + MARGIN) * scale;
     _keyboard->set_scale(Vec2(scale));
-    _keyboard->set_position(Vec2((room.x - size.x) / 2, is_in_the_way ? MARGIN : lowest) * scale);
+    _keyboard->set_position({(_window_size.x - size.x * scale) / 2, y});
 }
 
 void Interface::hide_keyboard() {
@@ -463,23 +547,38 @@ void Interface::_show_tooltip() {
     _tooltip_owner = owner;
     _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this, is_focused] {
         if (!_tooltip_owner || _drag) return;
-        const Theme::Look& look = _tooltip_owner->look();
-        auto& box = _top().add_new<Panel>("Tooltip");
-        box.set_style(look.tooltip);
-        auto& label = box.add_new<Label>("Text");
-        label.set_font_size(look.font_size * 0.9f);
-        label.set_color(look.tooltip_text);
-        label.set_text(_tooltip_owner->tooltip());
-        // Beside the pointer, or under what the keys have reached, and always inside the window.
-        const float scale = _top_scale();
-        const Vec2 size = box.minimum_size(), room = _window_size / scale;
-        const Rect owner_rect = on_window(*_tooltip_owner);
-        const Vec2 wanted = is_focused ? Vec2(owner_rect.position.x, owner_rect.end().y + 6) / scale
-                                       : _instance.input().mouse_position() / scale + Vec2(14, 20);
-        box.set_position(glm::max(glm::min(wanted, room - size - Vec2(4)), Vec2(4)));
-        box.set_size(size);
-        _tooltip = &box;
+        // Beside the pointer, or under what the keys have reached.
+        const Vec2 scale(_top_scale());
+        const Rect pointer{_instance.input().mouse_position() + Vec2(14, -4) * scale, Vec2(0, 18) * scale};
+        _place_tooltip(is_focused ? on_window(*_tooltip_owner) : pointer);
     });
+}
+
+void Interface::_place_tooltip(const Rect& beside) {
+    constexpr float MOST_WIDTH = 460, EDGE = 4, GAP = 6;
+    const Theme::Look& look = _tooltip_owner->look();
+    const Sides& margins = look.tooltip.margins;
+    auto& box = _top().add_new<Panel>("Tooltip");
+    box.set_style(look.tooltip);
+    auto& label = box.add_new<Label>("Text");
+    label.set_font_size(look.font_size * 0.9f);
+    label.set_color(look.tooltip_text);
+    label.set_text(_tooltip_owner->tooltip());
+
+    // Long ones are broken into lines. It lies below, or else above, and always inside the window.
+    const float scale = _top_scale();
+    const Vec2 room = _window_size / scale - Vec2(2 * EDGE);
+    const float whole = label.minimum_size().x, most = std::min(MOST_WIDTH, room.x - margins.size().x);
+    const float width = std::min(whole, most);
+    label.set_wraps(whole > most);
+    const TextLayout text(label.text(), label.font(), label.font_size(), width);
+    const Vec2 size = Vec2(width, text.size().y) + margins.size();
+    const Rect place{beside.position / scale, beside.size / scale};
+    Vec2 corner(place.position.x, place.end().y + GAP);
+    if (corner.y + size.y > room.y + EDGE) corner.y = place.position.y - GAP - size.y;
+    box.set_position(glm::max(glm::min(corner, room + Vec2(EDGE) - size), Vec2(EDGE)));
+    box.set_size(size);
+    _tooltip = &box;
 }
 
 void Interface::_hide_tooltip() {

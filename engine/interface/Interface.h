@@ -25,6 +25,8 @@ public:
 
     Control* focused() const { return _focused.get(); }
     void set_focused(Control* control);
+    // Also when it is lost. What had it may have gone; then another one inside the same Control that keeps
+    // the focus takes it before the next picture.
     Signal<> focus_changed;
     // Gives a key to whoever has the focus, and moves the focus by the ui_ actions.
     void take_key(InputEvent& event);
@@ -35,7 +37,7 @@ public:
     bool is_led_by_keys() const { return _is_led_by_keys; }
 
     // Letters on the screen for a field that has the focus, until it loses it. They don't cover the place on
-    // the window where it writes.
+    // the window where it writes; call again when that moves.
     void show_keyboard(const Rect& writes_at);
     void hide_keyboard();
     bool is_keyboard_shown() const { return bool(_keyboard); }
@@ -67,6 +69,7 @@ private:
         Ref<Control> source;
     };
 
+    void _see_arrival(InputEvent& event);
     void _take(InputEvent& event);
     void _notice_leader(const InputEvent& event);
     void _repeat_while_held(const InputEvent& event);
@@ -79,8 +82,14 @@ private:
     Control* _nearest(const Control& from, Side side) const;
     Control* _in_order(const Control& from, bool forward) const;
     void _update_hovered(Vec2 window_point);
+    void _lose_focus(Control& with);
+    void _pass_lost_focus();
     void _begin_drag(Vec2 window_point);
+    void _take_while_dragging(InputEvent& event);
+    bool _drop_at(Vec2 window_point);
+    void _scroll_while_dragging(double seconds);
     void _end_drag(bool dropped);
+    void _begin_scrolling();
     void _control_left(Control& control);
     void _control_hidden(Control& control);
     void _control_ignores_pointer(Control& control);
@@ -88,6 +97,7 @@ private:
     Control& _top();
     float _top_scale() const;
     void _show_tooltip();
+    void _place_tooltip(const Rect& beside); // on the window
     void _hide_tooltip();
 
     Instance& _instance;
@@ -96,16 +106,21 @@ private:
     std::vector<ControlLayer*> _layers;
     std::vector<Ref<Control>> _to_arrange;
     Ref<Control> _focused, _hovered, _pressed;
+    Ref<Control> _lost_inside; // the focus, until another one takes it
+    Rect _lost_at;             // on the window
     bool _is_led_by_keys = false;
     bool _may_have_moved = true; // something that the pointer could now meet
     Animation _repeating;
+    int _repeats = 0;
     Vec2 _pressed_at{0, 0};
     bool _may_drag = false;
     std::optional<Drag> _drag;
+    Animation _drag_scrolling;
     std::unique_ptr<Control> _next_preview;
     std::unique_ptr<Painter> _painter;
     Ref<Control> _top_root; // tooltips and drag previews
     Ref<ScreenKeyboard> _keyboard;
+    int _keyboard_script = 0; // that somebody chose last
     Ref<Control> _preview, _tooltip, _tooltip_owner;
     Animation _tooltip_timer;
 };

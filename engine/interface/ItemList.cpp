@@ -44,8 +44,28 @@ void ItemList::select(int index) {
     redraw();
     if (_selected < 0 || !is_in_tree()) return;
     const Rect line{{0, line_height() * float(_selected)}, {size().x, line_height()}};
-    for (Node* above = parent(); above; above = above->parent())
-        if (auto* scroll = dynamic_cast<ScrollArea*>(above)) return scroll->show(*this, line);
+    if (ScrollArea* scroll = _scroll_area()) scroll->show(*this, line);
+}
+
+ScrollArea* ItemList::_scroll_area() const {
+    Node* above = parent();
+    while (above && !dynamic_cast<ScrollArea*>(above)) above = above->parent();
+    return static_cast<ScrollArea*>(above);
+}
+
+int ItemList::_lines_by(const InputEvent& event) const {
+    if (event.presses("ui_up", true)) return -1;
+    if (event.presses("ui_down", true)) return 1;
+    if (event.type != InputEvent::Type::KEY || !event.pressed) return 0;
+    const ScrollArea* scroll = _scroll_area();
+    const int page = std::max(int((scroll ? scroll->page_height() : size().y) / line_height()) - 1, 1);
+    // To either end, and no further.
+    const int first = -std::max(_selected, 0), last = int(_items.size()) - 1 - _selected;
+    return event.key == Key::PAGE_UP     ? std::max(-page, first)
+           : event.key == Key::PAGE_DOWN ? std::min(page, last)
+           : event.key == Key::HOME      ? first
+           : event.key == Key::END       ? last
+                                         : 0;
 }
 
 void ItemList::_choose_by_hand(int index) {
@@ -65,7 +85,7 @@ void ItemList::on_input(InputEvent& event) {
         if (self && event.is_double_click) chosen.emit(index);
         return;
     }
-    const int step = event.presses("ui_up", true) ? -1 : event.presses("ui_down", true) ? 1 : 0;
+    const int step = _lines_by(event);
     // Past either end the focus goes on to the next control.
     if (step != 0 && _selected + step >= 0 && _selected + step < count) {
         event.handled = true;

@@ -34,6 +34,8 @@ protected:
 
 private:
     void _choose_by_hand(int index);
+    class ScrollArea* _scroll_area() const; // that it lies in
+    int _lines_by(const InputEvent& event) const;
 
     std::vector<Item> _items;
     int _selected = -1;

@@ -17,8 +17,7 @@ void Label::describe(Fields& fields) {
 void Label::set_text(std::string text) {
     if (text == _text) return;
     _text = std::move(text);
-    minimum_size_changed();
-    redraw();
+    content_changed();
 }
 
 void Label::set_color(std::optional<Color> color) {

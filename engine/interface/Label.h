@@ -33,6 +33,7 @@ protected:
     void draw(Painter& painter) override;
     Vec2 content_minimum_size() const override;
     void on_resized() override;
+    std::string own_words() const override { return _text; }
 
 private:
     const TextLayout& _layout() const;

@@ -36,10 +36,20 @@ void Painter::_cover(const Rect& on_target) {
     const Rect place = _clip ? overlap(on_target, *_clip) : on_target;
     const Vec2 end = place.end();
     if (place.position.x > 0 || place.position.y > 0 || end.x < _target_size.x || end.y < _target_size.y)
-        return;
+        return _keep_opaque(place);
     _hides_all = true;
     _batches.clear();
     _corners.clear();
+}
+
+void Painter::_keep_opaque(const Rect& place) {
+    constexpr float LEAST_AREA = 2500;
+    if (place.size.x <= 0 || place.size.y <= 0 || place.size.x * place.size.y < LEAST_AREA) return;
+    const bool is_known = std::ranges::any_of(_opaque_parts, [&](const Rect& known) {
+        return known.contains(place.position) && known.end().x >= place.end().x &&
+               known.end().y >= place.end().y;
+    });
+    if (!is_known) _opaque_parts.push_back(place);
 }
 
 void Painter::fill(const Rect& rect, const Color& color) {
@@ -68,7 +78,12 @@ void Painter::box(const Rect& rect, const Style& style) {
         radii[i] = wanted >= std::max(half.x, half.y) ? half : Vec2(std::min({wanted, half.x, half.y}));
         longest = std::max({longest, radii[i].x, radii[i].y});
     }
-    if (is_upright && longest == 0 && style.border_width == 0 && style.fill.a * _opacity >= 1) _cover(outer);
+    const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
+    if (is_upright && style.fill.a * _opacity >= 1) {
+        // Round corners leave a rectangle between them that nearly touches their curves.
+        const float inset = std::ceil(width + longest * 0.3f);
+        _cover({outer.position + Vec2(inset), outer.size - Vec2(2 * inset)});
+    }
     const float pixels = longest * _transform.size();
     const int steps = pixels < 1 ? 0 : std::clamp(int(pixels / 2), 3, 24);
     if (style.shadow.a > 0) {
@@ -79,7 +94,6 @@ void Painter::box(const Rect& rect, const Style& style) {
             _rounded({outer.position + offset - Vec2(size), outer.size + Vec2(2 * size)}, radii, size, steps),
             style.shadow);
     }
-    const float width = style.border.a > 0 ? std::min({length(style.border_width), half.x, half.y}) : 0;
     const std::vector<Vec2> inner =
         _rounded({outer.position + Vec2(width), outer.size - Vec2(2 * width)}, radii, -width, steps);
     if (width > 0) _ring(_rounded(outer, radii, 0, steps), inner, style.border);
@@ -159,25 +173,10 @@ void Painter::texture(const Texture& texture, const Rect& rect, const Color& tin
 
 void Painter::_texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
                        bool is_opaque) {
-    const Transform2D transform = _transform;
-    Rect place = rect;
-    if (_is_upright()) {
-        // It keeps its size in whole pixels wherever it floats, or rows of it would come and go.
-        const Rect exact = transform.around(rect);
-        place = {glm::round(exact.position), glm::max(glm::round(exact.size), Vec2(1))};
-        _transform = {};
-        if (is_opaque) _cover(place);
-    }
+    if (is_opaque && _is_upright()) _cover(_place_of_picture(rect));
     _use(&texture, is_opaque);
     const Vec2 size = texture.size();
-    const Vec2 least = part.position / size, most = part.size == Vec2(0) ? Vec2(1) : part.end() / size;
-    const auto color = _premultiplied(tint);
-    const Vec2 a = place.position, c = place.end();
-    _corner(_transform * a, least, color), _corner(_transform * Vec2(c.x, a.y), {most.x, least.y}, color),
-        _corner(_transform * c, most, color);
-    _corner(_transform * a, least, color), _corner(_transform * c, most, color),
-        _corner(_transform * Vec2(a.x, c.y), {least.x, most.y}, color);
-    _transform = transform;
+    _rectangle(rect, part.position / size, part.size == Vec2(0) ? Vec2(1) : part.end() / size, tint);
 }
 
 void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t end, size_t first) {
@@ -193,7 +192,7 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
         // The baseline lies on a whole pixel; across, a letter may begin at any quarter.
         const float left = is_upright ? std::floor(pen.x * STEPS + 0.5f) / STEPS : 0;
         const int step = is_upright ? int((left - std::floor(left)) * STEPS) : 0;
-        const Letter* letter = _letter(text.font()->face(glyph.face), glyph.index, pixels, step);
+        const Letter* letter = _letter(text.font()->face(glyph.face), glyph.index, pixels * glyph.size, step);
         if (!letter) return;
         const Vec2 bearing = letter->bearing, letter_size = letter->size;
         const Vec2 least = Vec2(letter->place) / Vec2(_letters.size()),
@@ -209,18 +208,13 @@ void Painter::text(const TextLayout& text, Vec2 at, const Color& color, size_t e
 }
 
 void Painter::shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
-                     const std::shared_ptr<const Picture>& picture, bool is_opaque) {
+                     const std::shared_ptr<const Picture>& picture, bool is_opaque, const Color& tint) {
     is_opaque &= _opacity >= 1;
-    if (is_opaque && _is_upright()) _cover(_on_whole_pixels(rect));
+    if (is_opaque && _is_upright()) _cover(_place_of_picture(rect));
     const Texture& texture = picture ? _texture_of(picture, Texture::Look::PIXELS).texture : _letters;
     _batches.push_back({&texture, is_opaque, _clip, _corners.size(), shader, std::move(set_parameters),
                         rect.size * _transform.size()});
-    const auto color = _premultiplied({});
-    const Vec2 a = rect.position, c = rect.end();
-    _corner(_transform * a, {0, 0}, color), _corner(_transform * Vec2(c.x, a.y), {1, 0}, color),
-        _corner(_transform * c, {1, 1}, color);
-    _corner(_transform * a, {0, 0}, color), _corner(_transform * c, {1, 1}, color),
-        _corner(_transform * Vec2(a.x, c.y), {0, 1}, color);
+    _rectangle(rect, {0, 0}, {1, 1}, tint);
 }
 
 void Painter::clip(const Rect& rect) {
@@ -260,6 +254,23 @@ Rect Painter::_on_whole_pixels(const Rect& rect) const {
     const Rect exact = _transform.around(rect);
     const Vec2 least = glm::floor(exact.position + 0.5f), most = glm::floor(exact.end() + 0.5f);
     return {least, most - least};
+}
+
+Rect Painter::_place_of_picture(const Rect& rect) const {
+    const Rect exact = _transform.around(rect);
+    return {glm::round(exact.position), glm::max(glm::round(exact.size), Vec2(1))};
+}
+
+void Painter::_rectangle(const Rect& rect, Vec2 least, Vec2 most, const Color& tint) {
+    const bool is_upright = _is_upright();
+    const Rect place = is_upright ? _place_of_picture(rect) : rect;
+    const Transform2D transform = is_upright ? Transform2D() : _transform;
+    const auto color = _premultiplied(tint);
+    const Vec2 a = place.position, c = place.end();
+    _corner(transform * a, least, color), _corner(transform * Vec2(c.x, a.y), {most.x, least.y}, color),
+        _corner(transform * c, most, color);
+    _corner(transform * a, least, color), _corner(transform * c, most, color),
+        _corner(transform * Vec2(a.x, c.y), {least.x, most.y}, color);
 }
 
 std::array<uint8_t, 4> Painter::_premultiplied(const Color& color) const {
@@ -389,13 +400,14 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
 
 // ---- A whole layer
 
-std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
+void Painter::paint(ControlLayer& layer, Target& target, Painted& painted, const std::optional<Rect>& part) {
     for (bool has_made_room = false;; has_made_room = true) {
         _corners.clear();
         _batches.clear();
-        _clip.reset();
+        _clip = part;
         _target_size = target.size();
         _hides_all = false;
+        _opaque_parts.clear();
         for (Node* child : layer.children())
             if (auto* control = dynamic_cast<Control*>(child)) _paint(*control, {}, 1);
         if (!std::exchange(_letters_are_full, false)) break;
@@ -410,15 +422,17 @@ std::vector<Rect> Painter::paint(ControlLayer& layer, Target& target) {
         _next_letter = {3, 1};
         _row_height = 0;
     }
-    _flush(target);
-    return _drawn_parts();
+    _flush(target, part);
+    if (!part) painted = {{}, {}, _opaque_parts, _hides_all};
+    _find_drawn_parts(painted);
 }
 
 // Most of a picture is empty while somebody plays, and joining it with the world costs time for each pixel.
-std::vector<Rect> Painter::_drawn_parts() const {
+void Painter::_find_drawn_parts(Painted& painted) const {
     constexpr float CELL = 64;
     const Vec2i cells = glm::ceil(_target_size / CELL);
-    std::vector<uint8_t> is_drawn(size_t(cells.x * cells.y));
+    std::vector<uint8_t>& is_drawn = painted.cells;
+    is_drawn.resize(size_t(cells.x * cells.y));
     for (size_t i = 0; i < _corners.size(); i += 3) {
         const Vec2 &a = _corners[i].place, &b = _corners[i + 1].place, &c = _corners[i + 2].place;
         const Vec2i first = glm::max(Vec2i(glm::floor(glm::min(glm::min(a, b), c) / CELL)), Vec2i(0));
@@ -427,7 +441,8 @@ std::vector<Rect> Painter::_drawn_parts() const {
             for (int x = first.x; x < end.x; ++x) is_drawn[size_t(y * cells.x + x)] = true;
     }
     // Cells in a row are one part, and so are equal ones below each other.
-    std::vector<Rect> parts;
+    std::vector<Rect>& parts = painted.parts;
+    parts.clear();
     for (int y = 0; y < cells.y; ++y)
         for (int x = 0; x < cells.x; ++x) {
             const int first = x;
@@ -444,7 +459,6 @@ std::vector<Rect> Painter::_drawn_parts() const {
                 above->size.y += CELL;
         }
     for (Rect& part : parts) part.size = glm::min(part.size, _target_size - part.position);
-    return parts;
 }
 
 void Painter::_paint(Control& control, const Transform2D& above, float opacity) {
@@ -477,8 +491,8 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
     _clip = clip;
 }
 
-void Painter::_flush(Target& target) {
-    target.begin({0, 0, 0, 0});
+void Painter::_flush(Target& target, const std::optional<Rect>& part) {
+    target.begin({0, 0, 0, 0}, part);
     if (_corners.empty()) return;
     _vertices.write(_corners);
     for (size_t i = 0; i < _batches.size(); ++i) {

@@ -45,7 +45,8 @@ public:
     // Fills a rectangle with a shader of content/shaders/, which gets `texture_place` from 0 to 1, its `size`
     // in pixels and a `picture`. An opaque one lets nothing through.
     void shaded(const Rect& rect, const std::string& shader, std::function<void(Shader&)> set_parameters,
-                const std::shared_ptr<const Picture>& picture = nullptr, bool is_opaque = false);
+                const std::shared_ptr<const Picture>& picture = nullptr, bool is_opaque = false,
+                const Color& tint = {});
 
     // Cuts off whatever this control draws from now on outside a rectangle.
     void clip(const Rect& rect);
@@ -57,10 +58,15 @@ public:
 
     Window& window() { return _window; }
 
-    // Draws all controls of a layer, and tells in which parts of the picture there is something to see.
-    std::vector<Rect> paint(ControlLayer& layer, Target& target);
-    // Whether something opaque covered the whole picture that was painted last.
-    bool hides_all() const { return _hides_all; }
+    // What the picture of a layer shows, and where.
+    struct Painted {
+        std::vector<uint8_t> cells; // in which there is something to see
+        std::vector<Rect> parts;    // the same, joined
+        std::vector<Rect> opaque_parts;
+        bool hides_all = false; // something opaque covers everything
+    };
+    // Draws all controls of a layer; with a part, only that anew, where nothing else has changed.
+    void paint(ControlLayer& layer, Target& target, Painted& painted, const std::optional<Rect>& part);
 
 private:
     struct Corner {
@@ -97,8 +103,9 @@ private:
     bool _is_seen(const Control& control) const;
     // Of a text with its upper left corner at a point, the lines that may be seen.
     std::span<const TextLayout::Glyph> _seen_glyphs(const TextLayout& text, Vec2 at) const;
-    // Before an opaque rectangle is drawn: what it covers whole need not be.
+    // Before an opaque rectangle is drawn: what it covers need not be.
     void _cover(const Rect& on_target);
+    void _keep_opaque(const Rect& place);
     void _use(const Texture* texture, bool is_opaque = false);
     void _texture(const Texture& texture, const Rect& rect, const Color& tint, const Rect& part,
                   bool is_opaque);
@@ -111,11 +118,14 @@ private:
     void _ring(std::span<const Vec2> outer, std::span<const Vec2> inner, const Color& color);
     bool _is_upright() const;
     Rect _on_whole_pixels(const Rect& rect) const;
+    // A picture keeps its size in whole pixels wherever it floats, or rows of it would come and go.
+    Rect _place_of_picture(const Rect& rect) const;
+    void _rectangle(const Rect& rect, Vec2 least, Vec2 most, const Color& tint); // of a texture
     // Nothing while the sheet of letters is full.
     const Letter* _letter(const Font::Face& face, uint32_t glyph, float pixels, int step);
     const Kept& _texture_of(const std::shared_ptr<const Picture>& picture, Texture::Look look);
-    std::vector<Rect> _drawn_parts() const;
-    void _flush(Target& target);
+    void _find_drawn_parts(Painted& painted) const;
+    void _flush(Target& target, const std::optional<Rect>& part);
 
     Window& _window;
     Shader _shader, _plain_shader;
@@ -138,4 +148,5 @@ private:
     std::optional<Rect> _clip;
     Vec2 _target_size{0, 0};
     bool _hides_all = false;
+    std::vector<Rect> _opaque_parts;
 };

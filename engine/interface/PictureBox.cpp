@@ -12,6 +12,7 @@ void PictureBox::describe(Fields& fields) {
     fields.add("fit", &PictureBox::_fit, {"INSIDE", "COVER", "STRETCH", "TILE"});
     fields.add("tile_size", &PictureBox::set_tile_size);
     fields.add("smooth", &PictureBox::set_smooth);
+    fields.add("shader", &PictureBox::set_shader);
 }
 
 void PictureBox::on_enter() {
@@ -48,9 +49,18 @@ void PictureBox::set_smooth(bool is_smooth) {
     redraw();
 }
 
+void PictureBox::set_shader(std::string name) {
+    _shader = std::move(name);
+    redraw();
+}
+
 void PictureBox::draw(Painter& painter) {
     if (!_picture) return;
     const Texture::Look look = _is_smooth ? Texture::Look::SMOOTH : Texture::Look::PIXELS;
+    if (!_shader.empty()) {
+        const Rect place = _fit == Fit::STRETCH ? rect() : fit_inside(_picture->size, rect());
+        return painter.shaded(place, _shader, {}, _picture, false, _tint);
+    }
     if (_fit == Fit::COVER) {
         const Rect part = fit_inside(size(), {{0, 0}, _picture->size}); // of the picture, in the box' shape
         return painter.picture(_picture, rect(), _tint, part, look);

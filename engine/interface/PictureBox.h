@@ -5,6 +5,8 @@
 
 // A picture, as large as it fits without changing its shape, or so large that its middle covers the box, or
 // stretched, or repeated until the box is full.
+//
+// A shader of content/shaders/ may draw it, such as "silhouette"; it gets the tint as its colour.
 class PictureBox : public Control {
 public:
     enum class Fit { INSIDE, COVER, STRETCH, TILE };
@@ -18,12 +20,14 @@ public:
     void set_fit(Fit fit);
     void set_tile_size(Vec2 size); // of one repetition
     void set_smooth(bool is_smooth);
+    void set_shader(std::string name); // not for a repeated picture
 
 protected:
     void draw(Painter& painter) override;
     void on_enter() override;
 
 private:
+    std::string _shader;
     std::string _path; // from a scene file, loaded on entering
     std::shared_ptr<const Picture> _picture;
     Color _tint;

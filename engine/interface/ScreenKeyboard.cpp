@@ -8,25 +8,49 @@
 
 namespace {
 
-constexpr int COLUMNS = 10, ROWS = 5, LAST_ROW = ROWS - 1;
-constexpr Vec2 KEY_SIZE(56, 44), MARGIN(16, 14);
+constexpr int COLUMNS = 12, ROWS = 5, LAST_ROW = ROWS - 1;
+constexpr Vec2 KEY_SIZE(46, 44), MARGIN(16, 14);
 constexpr float GAP = 6;
 
-const std::u32string LETTERS[] = {U"1234567890", U"qwertyuiop", U"asdfghjkl'", U"zxcvbnm,.?"};
-const std::u32string CAPITALS[] = {U"1234567890", U"QWERTYUIOP", U"ASDFGHJKL'", U"ZXCVBNM,.!"};
-const std::u32string SIGNS[] = {U"!@#$%&*()-", U"_+=/\\:;\"<>", U"[]{}|~^€£§", U"äöüßéèàñçø"};
+// Rows of letters. Scripts without capitals have the same twice.
+using Page = std::array<std::u32string_view, ROWS - 1>;
+struct Script {
+    const char* caption;
+    Page letters, capitals;
+};
+constexpr Script SCRIPTS[] = {{"abc",
+                               {U"1234567890-+", U"qwertyuiop()", U"asdfghjkl'\":", U"zxcvbnm,.?!/"},
+                               {U"1234567890-+", U"QWERTYUIOP()", U"ASDFGHJKL'\":", U"ZXCVBNM,.?!/"}},
+                              {"абв",
+                               {U"1234567890-.", U"йцукенгшщзхъ", U"фывапролджэё", U"ячсмитьбюіїє"},
+                               {U"1234567890,?", U"ЙЦУКЕНГШЩЗХЪ", U"ФЫВАПРОЛДЖЭЁ", U"ЯЧСМИТЬБЮІЇЄ"}},
+                              {"αβγ",
+                               {U"1234567890-.", U"ςερτυθιοπάέή", U"ασδφγηξκλίόύ", U"ζχψωβνμώϊϋ,;"},
+                               {U"1234567890-.", U"ΣΕΡΤΥΘΙΟΠΆΈΉ", U"ΑΣΔΦΓΗΞΚΛΊΌΎ", U"ΖΧΨΩΒΝΜΏΪΫ,;"}},
+                              {"אבג",
+                               {U"1234567890-.", U"קראטוןםפ()?!", U"שדגכעיחלךף'\"", U"זסבהנמצתץ,.:"},
+                               {U"1234567890-.", U"קראטוןםפ()?!", U"שדגכעיחלךף'\"", U"זסבהנמצתץ,.:"}},
+                              {"ابج",
+                               {U"1234567890-.", U"ضصثقفغعهخحجد", U"شسيبلاتنمكطذ", U"ئءؤرىةوزظأإآ"},
+                               {U"١٢٣٤٥٦٧٨٩٠،؟", U"ضصثقفغعهخحجد", U"شسيبلاتنمكطذ", U"ئءؤرىةوزظأإآ"}}};
+constexpr Page SIGNS = {U"!@#$%^&*()_=", U"+/\\|:;\"'<>[]", U"äöüßéèêëàâçñ", U"åøæœíìîóòôúù"};
 
-enum Command { CAPITAL, SIGN, SPACE, ERASE, ENTER };
+enum Command { CAPITAL, SIGN, SCRIPT, SPACE, BACK, ON, ERASE, ENTER };
 struct WideKey {
     int first, end;
     const char* caption;
 };
-constexpr WideKey COMMANDS[] = {
-    {0, 2, "ABC"}, {2, 4, "#+="}, {4, 6, "space"}, {6, 8, "erase"}, {8, 10, "enter"}};
+constexpr WideKey COMMANDS[] = {{0, 2, "ABC"}, {2, 3, "#+="}, {3, 4, ""},       {4, 6, "space"},
+                                {6, 7, "←"},   {7, 8, "→"},   {8, 10, "erase"}, {10, 12, "enter"}};
+
+int command_at(int column) {
+    return int(std::ranges::find_if(COMMANDS, [&](const WideKey& key) { return column < key.end; }) -
+               COMMANDS);
+}
 
 } // namespace
 
-ScreenKeyboard::ScreenKeyboard() {
+ScreenKeyboard::ScreenKeyboard(int& script) : _script(script) {
     set_size(KEY_SIZE * Vec2(COLUMNS, ROWS) + GAP * Vec2(COLUMNS - 1, ROWS - 1) + 2.0f * MARGIN);
     set_first_input_enabled(true, Interface::KEYBOARD_PRIORITY);
 }
@@ -35,7 +59,7 @@ ScreenKeyboard::ScreenKeyboard() {
 
 ScreenKeyboard::Place ScreenKeyboard::_place_at(int row, int column) const {
     if (row != LAST_ROW) return {row, column, column + 1};
-    const WideKey& key = COMMANDS[column / 2];
+    const WideKey& key = COMMANDS[command_at(column)];
     return {row, key.first, key.end};
 }
 
@@ -46,20 +70,28 @@ Rect ScreenKeyboard::_rect_of(const Place& place) const {
 }
 
 std::string ScreenKeyboard::_caption(const Place& place) const {
-    if (place.row == LAST_ROW) return COMMANDS[place.first / 2].caption;
-    const std::u32string* page = _has_signs ? SIGNS : _is_upper ? CAPITALS : LETTERS;
-    return Text::from_code_points(page[place.row].substr(size_t(place.first), 1));
+    if (place.row == LAST_ROW) {
+        const int command = command_at(place.first);
+        // The next script, which the key leads to.
+        return command == SCRIPT ? SCRIPTS[size_t(_script + 1) % std::size(SCRIPTS)].caption
+                                 : COMMANDS[command].caption;
+    }
+    const Script& script = SCRIPTS[_script];
+    const Page& page = _has_signs ? SIGNS : _is_upper ? script.capitals : script.letters;
+    return Text::from_code_points(page[size_t(place.row)].substr(size_t(place.first), 1));
 }
 
 void ScreenKeyboard::_press(const Place& place) {
-    const auto send = [this](InputEvent event) { interface().take_key(event); };
     redraw();
-    if (place.row != LAST_ROW) {
-        const std::string letter = _caption(place);
-        _is_upper = false; // for one letter, as most names want it
-        return send(InputEvent::typed(letter));
-    }
-    switch (Command(place.first / 2)) {
+    if (place.row == LAST_ROW) return _press_command(command_at(place.first));
+    InputEvent letter = InputEvent::typed(_caption(place));
+    _is_upper = false; // for one letter, as most names want it
+    interface().take_key(letter);
+}
+
+void ScreenKeyboard::_press_command(int command) {
+    const auto send = [this](InputEvent event) { interface().take_key(event); };
+    switch (Command(command)) {
     case CAPITAL:
         _is_upper = !_is_upper || _has_signs;
         _has_signs = false;
@@ -67,8 +99,16 @@ void ScreenKeyboard::_press(const Place& place) {
     case SIGN:
         _has_signs = !_has_signs;
         return;
+    case SCRIPT:
+        _script = (_script + 1) % int(std::size(SCRIPTS));
+        _has_signs = false;
+        return;
     case SPACE:
         return send(InputEvent::typed(" "));
+    case BACK:
+        return send(InputEvent::key_press(Key::LEFT));
+    case ON:
+        return send(InputEvent::key_press(Key::RIGHT));
     case ERASE:
         return send(InputEvent::key_press(Key::BACKSPACE));
     case ENTER:
@@ -133,8 +173,9 @@ void ScreenKeyboard::draw(Painter& painter) {
             const Place place = _place_at(row, column);
             if (column != place.first) continue;
             const bool is_reached = row == _row && _column >= place.first && _column < place.end;
-            const bool is_on = row == LAST_ROW && ((column / 2 == CAPITAL && _is_upper && !_has_signs) ||
-                                                   (column / 2 == SIGN && _has_signs));
+            const int command = row == LAST_ROW ? command_at(column) : -1;
+            const bool is_on =
+                (command == CAPITAL && _is_upper && !_has_signs) || (command == SIGN && _has_signs);
             const ButtonStyles& styles = look().button;
             const StateStyle& style = is_reached ? styles.focus : is_on ? styles.hover : styles.normal;
             const Rect key = _rect_of(place);

@@ -6,7 +6,8 @@
 // focus, as a keyboard does. See Interface::show_keyboard().
 class ScreenKeyboard : public Control {
 public:
-    ScreenKeyboard();
+    // The script is remembered where it was chosen, for the next time.
+    explicit ScreenKeyboard(int& script);
 
     // Walks over the letters and presses them. True when the event was meant for this keyboard.
     bool take(const InputEvent& event);
@@ -25,7 +26,9 @@ private:
     std::string _caption(const Place& place) const;
     void _move(int across, int down);
     void _press(const Place& place);
+    void _press_command(int command);
 
+    int& _script;
     int _row = 1, _column = 0;
     bool _is_upper = false, _has_signs = false;
 };

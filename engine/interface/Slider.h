@@ -21,6 +21,7 @@ protected:
     void draw(Painter& painter) override;
     void on_input(InputEvent& event) override;
     void on_press_cancelled() override { _is_held = false; }
+    bool follows_pointer() const override { return true; }
     Vec2 content_minimum_size() const override { return {80, 24}; }
 
 private:

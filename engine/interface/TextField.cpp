@@ -98,7 +98,7 @@ void TextArea::_remember() {
 }
 
 void TextArea::_restore(std::vector<Memory>& from, std::vector<Memory>& to) {
-    if (from.empty()) return;
+    if (from.empty() || !_is_editable) return;
     to.push_back({_text, _caret});
     _text = from.back().text;
     const size_t caret = from.back().caret;
@@ -159,6 +159,17 @@ size_t TextArea::_next_word(size_t from, int way) const {
     return from;
 }
 
+// The word that a place touches.
+void TextArea::_select_word(size_t place) {
+    if (shown_text() != _text) return select_all(); // nobody learns where its words end
+    const std::u32string points = Text::code_points(_text);
+    size_t end = place;
+    while (place > 0 && points[place - 1] > ' ') --place;
+    while (end < points.size() && points[end] > ' ') ++end;
+    _anchor = place;
+    _move(end, true);
+}
+
 void TextArea::_move(size_t to, bool selects) {
     _caret = to;
     if (!selects) _anchor = to;
@@ -171,7 +182,7 @@ void TextArea::_move(size_t to, bool selects) {
     const auto blink = [this](auto& self) -> void {
         _blinking = after(BLINK_SECONDS, [this, self] {
             _is_caret_shown = !_is_caret_shown;
-            redraw();
+            content_changed();
             self(self);
         });
     };
@@ -181,6 +192,12 @@ void TextArea::_move(size_t to, bool selects) {
 void TextArea::_tell_input_method() {
     Window* window = instance().window();
     if (window && _is_editable) window->begin_text_input(_caret_on_window());
+    if (interface().is_keyboard_shown()) interface().show_keyboard(_writes_at());
+}
+
+// What must stay in sight: the whole field, or the line of a long text.
+Rect TextArea::_writes_at() const {
+    return _has_lines ? _caret_on_window() : window_transform().around(rect());
 }
 
 Rect TextArea::_caret_on_window() const {
@@ -228,15 +245,13 @@ void TextArea::on_input(InputEvent& event) {
     using Type = InputEvent::Type;
     if (event.type == Type::MOUSE_BUTTON && event.button == MouseButton::LEFT) {
         event.handled = true;
-        _is_selecting = event.pressed;
+        _is_selecting = event.pressed && !event.is_double_click;
         if (!event.pressed) return;
         const size_t place = _layout().character_at(event.position - _room().position + _offset);
-        if (event.is_double_click) {
-            _anchor = _next_word(place, -1);
-            _move(_next_word(place, 1), true);
-        } else {
+        if (event.is_double_click)
+            _select_word(place);
+        else
             _move(place, event.shift);
-        }
     } else if (event.type == Type::MOUSE_MOTION && _is_selecting) {
         _move(_layout().character_at(event.position - _room().position + _offset), true);
         event.handled = true;
@@ -252,40 +267,25 @@ void TextArea::on_input(InputEvent& event) {
         redraw();
         event.handled = true;
     } else if (event.type == Type::CONTROLLER_BUTTON && event.presses("ui_accept") && _is_editable) {
-        interface().show_keyboard(_caret_on_window());
+        interface().show_keyboard(_writes_at());
         event.handled = true;
     } else if (event.type == Type::KEY && event.pressed) {
         event.handled = _take_key(event);
     }
 }
 
+bool TextArea::types_with(const InputEvent& key) const {
+    if (!_is_editable) return false;
+    // Until an input method is done, every key is its own.
+    return key.is_character() || (key.type == InputEvent::Type::KEY && !_composed.empty());
+}
+
 // True for keys that belong to the field. Escape and Tab never do.
 bool TextArea::_take_key(const InputEvent& event) {
+    if (!_composed.empty()) return true;
+    // AltGr may come as Ctrl and Alt together, and types.
+    if (event.ctrl && !event.alt && _take_shortcut(event)) return true;
     const size_t length = Text::length(_text);
-    if (event.ctrl) {
-        Window* window = instance().window();
-        switch (int(event.key)) {
-        case 'a':
-            select_all();
-            return true;
-        case 'c':
-        case 'x':
-            if (window && _caret != _anchor && shown_text() == _text) window->set_clipboard(selected_text());
-            if (event.key == key_of('x') && _caret != _anchor) _replace_selection("");
-            return true;
-        case 'v':
-            if (window) _replace_selection(window->clipboard());
-            return true;
-        case 'z':
-            _restore(event.shift ? _redo : _undo, event.shift ? _undo : _redo);
-            return true;
-        case 'y':
-            _restore(_redo, _undo);
-            return true;
-        default:
-            break;
-        }
-    }
     const TextLayout& layout = _layout();
     switch (event.key) {
     case Key::LEFT:
@@ -298,10 +298,15 @@ bool TextArea::_take_key(const InputEvent& event) {
         return true;
     }
     case Key::UP:
-    case Key::DOWN: {
+    case Key::DOWN:
+    case Key::PAGE_UP:
+    case Key::PAGE_DOWN: {
         if (!_has_lines) return false;
-        const float way = event.key == Key::UP ? -1 : 1;
-        const Vec2 there = layout.caret(_caret) + Vec2(0, (way + 0.5f) * layout.line_height());
+        const bool is_up = event.key == Key::UP || event.key == Key::PAGE_UP;
+        const bool is_page = event.key == Key::PAGE_UP || event.key == Key::PAGE_DOWN;
+        const float way = is_page ? std::max(_room().size.y, layout.line_height()) : layout.line_height();
+        Vec2 there = layout.caret(_caret) + Vec2(0, 0.5f * layout.line_height() + (is_up ? -way : way));
+        if (is_page) there.y = std::clamp(there.y, 0.0f, layout.size().y - 1);
         if (there.y < 0 || there.y > layout.size().y) return false;
         _move(layout.character_at(there), event.shift);
         return true;
@@ -322,14 +327,39 @@ bool TextArea::_take_key(const InputEvent& event) {
     case Key::PAD_ENTER:
         if (_has_lines) {
             _replace_selection("\n");
-        } else {
+        } else if (!event.repeated) {
             interface().hide_keyboard();
             submitted.emit();
         }
         return true;
     default:
         // A letter arrives once more as text; until then nobody else may take the key for a shortcut.
-        return !event.ctrl && !event.alt && int(event.key) >= 32 && int(event.key) < 127;
+        return types_with(event);
+    }
+}
+
+bool TextArea::_take_shortcut(const InputEvent& event) {
+    Window* window = instance().window();
+    switch (int(event.latin_key())) {
+    case 'a':
+        select_all();
+        return true;
+    case 'c':
+    case 'x':
+        if (window && _caret != _anchor && shown_text() == _text) window->set_clipboard(selected_text());
+        if (event.latin_key() == key_of('x') && _caret != _anchor) _replace_selection("");
+        return true;
+    case 'v':
+        if (window) _replace_selection(window->clipboard());
+        return true;
+    case 'z':
+        _restore(event.shift ? _redo : _undo, event.shift ? _undo : _redo);
+        return true;
+    case 'y':
+        _restore(_redo, _undo);
+        return true;
+    default:
+        return false;
     }
 }
 

@@ -36,7 +36,10 @@ protected:
     void on_ready() override;
     void on_input(InputEvent& event) override;
     void on_press_cancelled() override { _is_selecting = false; }
+    bool types_with(const InputEvent& key) const override;
+    bool follows_pointer() const override { return true; }
     Vec2 content_minimum_size() const override;
+    std::string own_words() const override { return _placeholder; }
     // What is shown in place of each character; nothing for the character itself.
     virtual std::string shown_text() const { return _text; }
 
@@ -47,6 +50,8 @@ private:
     };
 
     bool _take_key(const InputEvent& event);
+    bool _take_shortcut(const InputEvent& event);
+    void _select_word(size_t place);
     void _move(size_t to, bool selects);
     void _replace_selection(std::string_view text);
     void _delete(size_t from, size_t to);
@@ -60,6 +65,7 @@ private:
     void _keep_caret_in_view();
     void _tell_input_method();
     Rect _caret_on_window() const;
+    Rect _writes_at() const; // on the window
 
     const bool _has_lines;
     std::string _text, _placeholder, _composed;

@@ -28,7 +28,7 @@ struct TextLayout::Run {
         uint32_t index;
         size_t character;
         Vec2 offset;
-        float advance;
+        float advance, size;
     };
     std::vector<Shaped> glyphs; // from left to right
 };
@@ -39,7 +39,7 @@ TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, 
       _align(align) {
     if (!_font) return;
     _line_height = std::ceil(Font::LINE_HEIGHT * font_size);
-    _carets.resize(_text.size() + 1);
+    _places.resize(_text.size() + 1);
     // Without a width, where a line stands depends on the others.
     const bool is_alike = earlier && earlier->_font == _font && earlier->_font_size == font_size &&
                           earlier->_width == width && earlier->_align == align &&
@@ -63,8 +63,11 @@ TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, 
             const float shift = (_size.x - line.width) * (align == TextAlign::CENTER ? 0.5f : 1.0f);
             line.left += shift;
             for (size_t i = line.first_glyph; i < line.end_glyph; ++i) _glyphs[i].position.x += shift;
-            line.caret_end += shift;
-            for (size_t i = line.first; i <= line.end; ++i) _carets[i].x += shift;
+            for (size_t i = line.first; i <= line.end; ++i) {
+                _places[i].caret.x += shift;
+                _places[i].left += shift;
+                _places[i].right += shift;
+            }
         }
     }
 }
@@ -141,18 +144,24 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
                             unsigned(run.first), int(run.end - run.first));
         hb_buffer_set_direction(buffer, run.level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_guess_segment_properties(buffer);
-        hb_shape(static_cast<hb_font_t*>(_font->face(run.face).shaper), buffer, nullptr, 0);
+        auto* shaper = static_cast<hb_font_t*>(_font->face(run.face).shaper);
+        hb_shape(shaper, buffer, nullptr, 0);
         unsigned glyph_count;
         const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &glyph_count);
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &glyph_count);
         const float scale = _font_size / UNIT;
-        const auto& more_room = _font->face(run.face).more_room;
         for (unsigned i = 0; i < glyph_count; ++i) {
-            const auto correction = more_room.find(text[infos[i].cluster]);
-            const float advance = places[i].x_advance * scale +
-                                  (correction == more_room.end() ? 0 : correction->second * _font_size);
-            run.glyphs.push_back({infos[i].codepoint, infos[i].cluster,
-                                  Vec2(places[i].x_offset, -places[i].y_offset) * scale, advance});
+            const Font::Correction correction = _font->face(run.face).correction(text[infos[i].cluster]);
+            const float advance =
+                places[i].x_advance * scale * correction.size + correction.more_room * _font_size;
+            Vec2 offset = Vec2(places[i].x_offset, -places[i].y_offset) * scale;
+            if (correction.size != 1) {
+                // It grows about its own middle.
+                hb_glyph_extents_t ink{};
+                hb_font_get_glyph_extents(shaper, infos[i].codepoint, &ink);
+                offset.y += (float(ink.y_bearing) + float(ink.height) / 2) * scale * (correction.size - 1);
+            }
+            run.glyphs.push_back({infos[i].codepoint, infos[i].cluster, offset, advance, correction.size});
             advances[infos[i].cluster] += advance;
         }
     }
@@ -172,7 +181,7 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
             if (is_space(text[i]) || text[i] == '-' || is_ideograph(text[i])) last_chance = i + 1;
         }
 
-        Line line{offset + start, offset + end, _glyphs.size(), 0, 0, 0, 0, 0, direction == FRIBIDI_PAR_RTL};
+        Line line{offset + start, offset + end, _glyphs.size(), 0, 0, 0, 0, direction == FRIBIDI_PAR_RTL};
         line.baseline = _line_height * (float(_lines.size()) + 0.5f) + Font::MIDDLE_TO_BASELINE * _font_size;
         size_t seen_end = end;
         while (seen_end > start && is_space(text[seen_end - 1]))
@@ -202,25 +211,30 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
 
         float x = line.left;
         const float top = _line_height * float(_lines.size());
-        for (size_t i = start; i <= end; ++i) _carets[offset + i] = {line.left, top};
+        for (size_t i = start; i <= end; ++i) _places[offset + i] = {{line.left, top}, INFINITY, -INFINITY};
         for (const Run* run : order)
             for (const Run::Shaped& glyph : run->glyphs) {
                 if (glyph.character < start || glyph.character >= seen_end) continue;
-                const bool backwards = run->level % 2;
-                _carets[offset + glyph.character].x = backwards ? x + glyph.advance : x;
+                Place& place = _places[offset + glyph.character];
+                place.left = std::min(place.left, x);
+                place.right = std::max(place.right, x + glyph.advance);
+                place.caret.x = run->level % 2 ? place.right : place.left;
                 _glyphs.push_back({uint32_t(run->face), glyph.index, uint32_t(offset + glyph.character),
-                                   Vec2(x, line.baseline) + glyph.offset});
+                                   Vec2(x, line.baseline) + glyph.offset, glyph.size});
                 x += glyph.advance;
             }
-        line.caret_end = line.is_backwards ? line.left : x;
-        for (size_t i = seen_end; i < end; ++i) {
-            _carets[offset + i].x = line.caret_end;
-            line.caret_end += line.is_backwards ? -advances[i] : advances[i];
+        float caret_end = line.is_backwards ? line.left : x;
+        for (size_t i = seen_end; i <= end; ++i) {
+            const float before = caret_end, width = i < end ? advances[i] : 0;
+            caret_end += line.is_backwards ? -width : width;
+            _places[offset + i] = {{before, top}, std::min(before, caret_end), std::max(before, caret_end)};
         }
-        _carets[offset + end].x = line.caret_end;
         // Characters that share a glyph with the one before stand where it ends.
         for (size_t i = end; i-- > start + 1;)
-            if (advances[i] == 0 && !is_space(text[i])) _carets[offset + i].x = _carets[offset + i + 1].x;
+            if (advances[i] == 0 && !is_space(text[i])) {
+                const float x = _places[offset + i + 1].caret.x;
+                _places[offset + i] = {{x, top}, x, x};
+            }
         line.end_glyph = _glyphs.size();
         _lines.push_back(line);
         start = end;
@@ -244,8 +258,10 @@ size_t TextLayout::_copy_paragraph(const TextLayout& earlier, size_t first_line,
     size_t next = first_line;
     do {
         Line line = earlier._lines[next];
-        for (size_t i = line.first; i <= line.end; ++i)
-            _carets[i - start + offset] = earlier._carets[i] + Vec2(0, down);
+        for (size_t i = line.first; i <= line.end; ++i) {
+            Place& place = _places[i - start + offset] = earlier._places[i];
+            place.caret.y += down;
+        }
         const size_t first_glyph = _glyphs.size();
         for (size_t i = line.first_glyph; i < line.end_glyph; ++i) {
             Glyph glyph = earlier._glyphs[i];
@@ -265,7 +281,7 @@ size_t TextLayout::_copy_paragraph(const TextLayout& earlier, size_t first_line,
 }
 
 Vec2 TextLayout::caret(size_t character) const {
-    return _carets.empty() ? Vec2(0) : _carets[std::min(character, _carets.size() - 1)];
+    return _places.empty() ? Vec2(0) : _places[std::min(character, _places.size() - 1)].caret;
 }
 
 const TextLayout::Line& TextLayout::line_of(size_t character) const {
@@ -283,23 +299,27 @@ size_t TextLayout::character_at(Vec2 point) const {
     if (_lines.empty()) return 0;
     const Line& line = _lines[size_t(std::clamp(point.y / _line_height, 0.0f, float(_lines.size() - 1)))];
     size_t nearest = line.first;
+    const auto distance = [&](size_t i) { return std::abs(_places[i].caret.x - point.x); };
     for (size_t i = line.first; i <= last_stop(line); ++i)
-        if (std::abs(_carets[i].x - point.x) < std::abs(_carets[nearest].x - point.x)) nearest = i;
+        if (distance(i) < distance(nearest)) nearest = i;
     return nearest;
 }
 
 std::vector<Rect> TextLayout::rectangles(size_t first, size_t end) const {
+    constexpr float TOUCHING = 0.01f;
     std::vector<Rect> result;
     for (const Line& line : _lines) {
-        const size_t from = std::max(first, line.first), to = std::min(end, line.end);
-        if (from >= to) continue;
-        float left = INFINITY, right = -INFINITY;
-        for (size_t i = from; i <= to; ++i) {
-            const float x = i == line.end ? line.caret_end : _carets[i].x;
-            left = std::min(left, x);
-            right = std::max(right, x);
+        std::vector<std::pair<float, float>> parts;
+        for (size_t i = std::max(first, line.first); i < std::min(end, line.end); ++i)
+            parts.emplace_back(_places[i].left, _places[i].right);
+        std::ranges::sort(parts);
+        for (size_t i = 0; i < parts.size();) {
+            auto [left, right] = parts[i];
+            for (++i; i < parts.size() && parts[i].first <= right + TOUCHING; ++i)
+                right = std::max(right, parts[i].second);
+            if (right > left)
+                result.push_back({{left, _places[line.first].caret.y}, {right - left, _line_height}});
         }
-        result.push_back({{left, _carets[from].y}, {right - left, _line_height}});
     }
     return result;
 }

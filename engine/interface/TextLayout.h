@@ -16,12 +16,12 @@ public:
         uint32_t face, index;
         uint32_t character; // the first one that it stands for
         Vec2 position;      // on the baseline
+        float size;         // how many times as large as the others it is drawn
     };
     struct Line {
         size_t first, end; // characters
         size_t first_glyph, end_glyph;
         float baseline, left, width;
-        float caret_end;   // behind its last character
         bool is_backwards; // it runs from right to left
     };
 
@@ -38,7 +38,7 @@ public:
     float font_size() const { return _font_size; }
     Vec2 size() const { return _size; }
     float line_height() const { return _line_height; }
-    size_t character_count() const { return _carets.empty() ? 0 : _carets.size() - 1; }
+    size_t character_count() const { return _places.empty() ? 0 : _places.size() - 1; }
     const std::vector<Glyph>& glyphs() const { return _glyphs; }
     const std::vector<Line>& lines() const { return _lines; }
 
@@ -52,11 +52,15 @@ public:
     // Marks that stand on the character before them and can't be parted from it.
     static bool joins_previous(char32_t character);
     size_t character_at(Vec2 point) const;
-    // What a selection covers, one rectangle a line or less.
+    // What a selection covers. In a line that runs in both directions that may be several parts.
     std::vector<Rect> rectangles(size_t first, size_t end) const;
 
 private:
     struct Run;
+    struct Place {
+        Vec2 caret;        // before the character
+        float left, right; // what the character itself covers
+    };
 
     void _break_paragraph(std::u32string_view paragraph, size_t offset, float width, TextAlign align);
     // The first line of an equal paragraph, looked for from a line on; as many as there are lines for none.
@@ -71,5 +75,5 @@ private:
     Vec2 _size{0, 0};
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
-    std::vector<Vec2> _carets;
+    std::vector<Place> _places; // of each character, and of the end
 };

@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -19,8 +20,8 @@ public:
     ~Descriptor() {
         if (_number >= 0) ::close(_number);
     }
-    Descriptor(const Descriptor&) = delete;
-    Descriptor& operator=(const Descriptor&) = delete;
+    Descriptor(Descriptor&& other) noexcept : _number(std::exchange(other._number, -1)) {}
+    Descriptor& operator=(Descriptor&&) = delete;
     explicit operator bool() const { return _number >= 0; }
     operator int() const { return _number; }
 
@@ -33,6 +34,31 @@ bool sync_to_disk(int file) { return ::fsync(file) == 0 || errno == EINVAL || er
 
 mode_t mode_for(Files::Readers readers, mode_t everybody) {
     return readers == Files::Readers::OWNER ? everybody & 0700 : everybody;
+}
+
+// Keeps other programs from a file for as long as it stays open. False when one of them has it, or had it and
+// has moved it away. Some file systems can't keep anybody out.
+bool hold(const Descriptor& file, const Files::Path& path) {
+    if (::flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) return false;
+    struct stat held, found;
+    return ::fstat(file, &held) == 0 && ::lstat(path.c_str(), &found) == 0 && held.st_ino == found.st_ino &&
+           held.st_dev == found.st_dev;
+}
+
+void remove_unless_held(const Files::Path& path) {
+    const Descriptor file(path, O_RDWR | O_NONBLOCK | O_NOFOLLOW);
+    if (file ? hold(file, path) : errno != ENOENT) ::unlink(path.c_str());
+}
+
+// A new file that is held from the start. Who else writes there is done in a moment.
+Descriptor make_held(const Files::Path& path, mode_t mode) {
+    for (int patience = 200; patience > 0; --patience) {
+        remove_unless_held(path);
+        Descriptor file(path, O_WRONLY | O_CREAT | O_EXCL, mode);
+        if (file ? hold(file, path) : errno != EEXIST) return file;
+        ::usleep(1000);
+    }
+    return Descriptor("", 0);
 }
 
 } // namespace
@@ -82,20 +108,20 @@ bool Files::write(const Path& path, std::string_view content, Readers readers) c
     return false;
 }
 
-bool Files::replace(const Path& file, std::string_view content, Readers readers) const {
-    const Path aside = aside_of(file), backup = backup_of(file);
-    if (!make_folder(file.parent_path()) || !write(aside, content, readers)) return false;
-    const bool was_there = exists(file);
-    if (was_there && !move(file, backup)) {
+bool Files::replace(const Path& file, std::string_view content, Readers readers,
+                    const std::function<bool()>& may_take_place) const {
+    const Path aside = aside_of(file);
+    if (!make_folder(file.parent_path()) || _fails(Step::OPEN, aside)) return false;
+    const Descriptor made = make_held(aside, mode_for(readers, 0666));
+    if (!made) return false;
+    if (!_write_to(made, aside, content) || _fails(Step::SYNC, aside) || !sync_to_disk(made) ||
+        (may_take_place && !may_take_place())) {
         remove(aside);
         return false;
     }
-    if (!move(aside, file)) {
-        if (was_there) move(backup, file);
-        return false;
-    }
+    if (!move(aside, file)) return false;
     _sync_folder(file.parent_path());
-    remove(backup);
+    remove(backup_of(file));
     return true;
 }
 
@@ -103,13 +129,17 @@ bool Files::repair(const Path& file, Backup backup) const {
     const bool is_there = exists(file);
     const bool is_back = !is_there && exists(backup_of(file)) && move(backup_of(file), file);
     if (is_there && backup == Backup::REMOVE) remove(backup_of(file));
-    remove(aside_of(file));
+    clear_aside(file);
     return is_back;
+}
+
+void Files::clear_aside(const Path& file) const {
+    if (exists(aside_of(file)) && !_fails(Step::REMOVE, aside_of(file))) remove_unless_held(aside_of(file));
 }
 
 bool Files::exists(const Path& path) const {
     struct stat about;
-    return ::lstat(path.c_str(), &about) == 0;
+    return ::lstat(path.c_str(), &about) == 0 || (errno != ENOENT && errno != ENOTDIR);
 }
 
 bool Files::is_folder(const Path& path) const {
@@ -129,7 +159,9 @@ bool Files::is_inside(const Path& path, const Path& folder) const {
 
 Files::Path Files::free_name(const Path& wanted) const {
     Path free = wanted;
-    for (int number = 2; exists(free); ++number) free = format("%s-%d", wanted.string(), number);
+    struct stat about;
+    for (int number = 2; ::lstat(free.c_str(), &about) == 0; ++number)
+        free = format("%s-%d", wanted.string(), number);
     return free;
 }
 

@@ -26,20 +26,26 @@ public:
     // Makes the file anew. True once its content is on the disk; after a failure there is no such file.
     bool write(const Path& file, std::string_view content, Readers readers = Readers::EVERYBODY) const;
 
-    // Puts new content in the place of the old. When that fails, the old file is still there; when it is cut
-    // short by a crash or a power cut, repair() finds the old file or the new one, whole.
-    bool replace(const Path& file, std::string_view content, Readers readers = Readers::EVERYBODY) const;
+    // Puts new content in the place of the old, in one step: whenever a program ends or the power fails, and
+    // whoever else writes or looks meanwhile, there is the old file or the new one, whole. Somebody may still
+    // object when the new content is on the disk and only has to take its place.
+    bool replace(const Path& file, std::string_view content, Readers readers = Readers::EVERYBODY,
+                 const std::function<bool()>& may_take_place = nullptr) const;
 
     enum class Backup { REMOVE, KEEP };
-    // To be called before reading what replace() wrote. A backup beside a file that is there may be kept as a
-    // second copy. True when the file had to be brought back.
+    // To be called before reading a file that is replaced now and then: clears away what was cut short, but
+    // not what a running program still writes. Older versions of the game moved the old file aside first.
+    // Such a backup comes back when the file is missing; else it may be kept as a second copy. True when the
+    // file had to be brought back.
     bool repair(const Path& file, Backup backup = Backup::REMOVE) const;
-    // What lies beside a file for as long as replace() works: the new content, and the old.
+    // Removes new content beside a file that nobody is writing any more.
+    void clear_aside(const Path& file) const;
     static Path aside_of(const Path& file) { return file.string() + ".tmp"; }
     static Path backup_of(const Path& file) { return file.string() + ".backup"; }
 
     // ---- Files and folders
 
+    // True also when the disk can't tell just now.
     bool exists(const Path& path) const;
     bool is_folder(const Path& path) const;
     // Whether a path leads to this folder or below it, however the two are written and linked.

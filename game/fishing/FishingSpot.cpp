@@ -53,8 +53,8 @@ void FishingSpot::describe(Fields& fields) {
 }
 
 void FishingSpot::on_ready() {
-    _controller = &require<CatchController>("CatchController");
-    _presentation = &require<FishingPresentation>("FishingPresentation");
+    _controller = &require<CatchController>();
+    _presentation = &require<FishingPresentation>();
     _bobber_audio = &require<SoundPlayer>("BobberAudio");
     _fight_audio = &require<SoundPlayer>("FightAudio");
     _reeling_audio = &require<SoundPlayer>("ReelingAudio");

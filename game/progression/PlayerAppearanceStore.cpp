@@ -17,15 +17,22 @@ bool PlayerAppearanceStore::load_preferences() {
         return _is_loaded = true;
     }
     const std::optional<std::string> text = read_text();
-    if (!text) return false;
+    if (!text) {
+        refuse_file(UNREADABLE);
+        return false;
+    }
 
     const Value file = Json::parse(*text).value_or(nullptr);
     const double version = std::trunc(file["format_version"].to_number().value_or(0));
     if (version > FORMAT_VERSION) {
         set_write_blocked(true);
+        refuse_file(NEWER);
         return _is_loaded = false;
     }
-    if (version != FORMAT_VERSION || !file["appearance"].to_dictionary()) return _load_backup();
+    if (version != FORMAT_VERSION || !file["appearance"].to_dictionary()) {
+        refuse_file(UNREADABLE);
+        return _load_backup();
+    }
     _snapshot = _catalog->sanitized_snapshot(file["appearance"]);
     accept_file();
     return _is_loaded = true;

@@ -29,6 +29,7 @@ constexpr std::string_view README =
     "Conflicting edits are preserved under backups/conflicts; they are not merged.\n";
 
 constexpr const char* POINTER_NOT_SAVED = "The data-folder pointer could not be saved.";
+constexpr double SECONDS_BETWEEN_LOOKS = 1;
 
 bool has_drive(std::string_view path) {
     return path.size() >= 2 && path[1] == ':' && std::isalpha(static_cast<unsigned char>(path[0]));
@@ -46,6 +47,14 @@ std::optional<Dictionary> read_dictionary(const Files& files, const std::string&
     return text ? Json::parse_dictionary(*text) : std::nullopt;
 }
 
+// Left by a newer game or another program, so that it is no damage of ours.
+bool is_of_others(const Dictionary& manifest) {
+    const std::string* application = manifest["application"].to_text();
+    return (application && *application != APPLICATION_ID) ||
+           manifest["format_version"].to_number() > MANIFEST_VERSION ||
+           manifest["layout_version"].to_number() > LAYOUT_VERSION;
+}
+
 } // namespace
 
 // ---- Start
@@ -57,25 +66,32 @@ bool PlayerDataRoot::resolve() {
 
     if (const std::string named = _named_on_command_line().value_or(""); !named.empty()) {
         _override_active = true;
-        _mode = Mode::COMMAND_LINE_OVERRIDE;
-        return _activate(named, "", false);
+        return _open_known(Mode::COMMAND_LINE_OVERRIDE, named);
     }
     if (const auto named = instance().environment(std::string(ENVIRONMENT_VARIABLE))) {
         _override_active = true;
         _mode = Mode::ENVIRONMENT_OVERRIDE;
         if (!Files::Path(*named).is_absolute()) return _fail("KELPMOOR_DATA_DIR must be an absolute path.");
-        return _activate(*named, "", false);
+        return _open_known(Mode::ENVIRONMENT_OVERRIDE, *named);
     }
     if (!pointer) {
         _error_message.clear();
-        return false;
+        const Files& files = instance().files();
+        if (!files.exists(_pointer_path()) && !files.exists(Files::backup_of(_pointer_path()))) return false;
+        return _fail_pointer("The data-folder pointer could not be read.");
     }
     if ((*pointer)["format_version"].to_number() != BOOTSTRAP_VERSION)
-        return _fail("The data-folder pointer uses an unsupported version.");
+        return _fail_pointer("The data-folder pointer uses an unsupported version.");
     const std::string path = (*pointer)["selected_absolute_path"].text_or("");
-    if (path.empty()) return _fail("The data-folder pointer is incomplete.");
-    _mode = path == app_data_path() ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
-    return _activate(path, (*pointer)["expected_root_id"].text_or(""), false);
+    if (path.empty()) return _fail_pointer("The data-folder pointer is incomplete.");
+    return _open_known(path == app_data_path() ? Mode::APP_DATA : Mode::SELECTED_FOLDER, path,
+                       (*pointer)["expected_root_id"].text_or(""));
+}
+
+bool PlayerDataRoot::_open_known(Mode mode, const std::string& path, const std::string& expected_id) {
+    _mode = mode;
+    _missing_path = path;
+    return _activate(path, expected_id, false);
 }
 
 std::optional<std::string> PlayerDataRoot::_named_on_command_line() const {
@@ -86,6 +102,26 @@ std::optional<std::string> PlayerDataRoot::_named_on_command_line() const {
         if (arguments[i] == option && i + 1 < arguments.size()) return arguments[i + 1];
     }
     return std::nullopt;
+}
+
+bool PlayerDataRoot::_fail_pointer(const std::string& message) {
+    _missing_path = _guess_missing_path();
+    return _fail(message);
+}
+
+// What a damaged pointer still tells, if that can be true, or else where data usually lies.
+std::string PlayerDataRoot::_guess_missing_path() const {
+    const std::string before_path = "\"selected_absolute_path\": \"";
+    std::vector<std::string> places;
+    for (const Files::Path& file : {Files::Path(_pointer_path()), Files::backup_of(_pointer_path())}) {
+        const std::string text = instance().files().read(file, MOST_POINTER_BYTES).value_or("");
+        if (const size_t found = text.find(before_path); found != text.npos)
+            places.push_back(Text::split(text.substr(found + before_path.size()), '"')[0]);
+    }
+    places.insert(places.end(), {app_data_path(), default_visible_path()});
+    const auto found = std::ranges::find_if(
+        places, [this](const std::string& place) { return !place.empty() && has_manifest(place); });
+    return found == places.end() ? "" : *found;
 }
 
 // ---- The active folder
@@ -124,24 +160,40 @@ bool PlayerDataRoot::_fail(const std::string& message) {
 }
 
 bool PlayerDataRoot::_activate(const std::string& given_path, const std::string& expected_id,
-                               bool may_create) {
+                               bool is_chosen) {
     const std::string path = normal_path(given_path);
-    if (!_validate(path, may_create)) return false;
+    if (!_validate(path, is_chosen)) return false;
     if (!has_manifest(path)) return _fail("The selected folder is not a Kelpmoor data folder.");
-    const std::string id = _read_root_id(path);
+    const std::string id = is_chosen ? _read_or_mend_root_id(path) : _read_root_id(path);
     if (id.empty()) return _fail("The Kelpmoor data-folder manifest is malformed.");
     if (!expected_id.empty() && expected_id != id)
         return _fail("The selected data folder does not match this device pointer.");
-    _root_path = path;
-    _root_id = id;
-    _error_message.clear();
+    _enter(path, id);
     if (PortableFileGuard::has_syncthing_conflict(instance().files(), path + "/player"))
         status_changed.emit("Syncthing conflict copies were found. Review the data folder.");
     return true;
 }
 
+void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id) {
+    _root_path = path;
+    _root_id = root_id;
+    _missing_path.clear();
+    _error_message.clear();
+    _use = FileUse(Files::Path(path) / MANIFEST_FILENAME);
+    _next_look.stop();
+    _next_look = after(0, [this] { _look_for_other_games(); });
+}
+
+void PlayerDataRoot::_look_for_other_games() {
+    _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_for_other_games(); });
+    if (_use.has_others() == _is_open_elsewhere) return;
+    _is_open_elsewhere = !_is_open_elsewhere;
+    open_elsewhere_changed.emit(_is_open_elsewhere);
+}
+
 bool PlayerDataRoot::_validate(const std::string& path, bool may_create) {
     if (!Files::Path(path).is_absolute()) return _fail("Choose an absolute filesystem folder.");
+    if (!_override_active && !Text::is_valid_utf8(path)) return _fail(UNWRITABLE_NAME);
     const PathClass found = path == app_data_path() ? PathClass::ALLOWED : _classify(path);
     if (found == PathClass::SOURCE_PROJECT)
         return _fail("The project folder cannot be used as the player data folder.");
@@ -161,7 +213,9 @@ bool PlayerDataRoot::_validate(const std::string& path, bool may_create) {
 std::string PlayerDataRoot::default_visible_path() const {
     const Files::Path documents = Folders::documents();
     const std::string path = documents.empty() ? "" : normal_path((documents / "KELPMOOR").string());
-    return Files::Path(path).is_absolute() && _classify(path) == PathClass::ALLOWED ? path : "";
+    const bool is_usable =
+        Files::Path(path).is_absolute() && Text::is_valid_utf8(path) && _classify(path) == PathClass::ALLOWED;
+    return is_usable ? path : "";
 }
 
 bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_data) {
@@ -172,19 +226,17 @@ bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_dat
 
     std::string id;
     if (has_manifest(path)) {
-        id = _read_root_id(path);
+        id = _read_or_mend_root_id(path);
         if (id.empty()) return _fail("The selected folder has a malformed Kelpmoor manifest.");
     } else {
-        if (!app_data && !instance().files().list(path).empty())
+        if (!app_data && !instance().files().list(path).empty() && !_holds_files(path))
             return _fail("Choose an empty folder or an existing Kelpmoor data folder.");
-        id = Crypto::random_id();
-        if (!_create_layout(path, id)) return _fail("The Kelpmoor data folder could not be created.");
+        id = _create_layout(path);
+        if (id.empty()) return _fail("The Kelpmoor data folder could not be created.");
     }
     if (!_write_pointer(path, id)) return _fail(POINTER_NOT_SAVED);
-    _root_path = path;
-    _root_id = id;
+    _enter(path, id);
     _mode = app_data ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
-    _error_message.clear();
     status_changed.emit("Data folder ready.");
     return true;
 }
@@ -211,8 +263,8 @@ DataFolderResult PlayerDataRoot::create_unbound_root(const std::string& given_pa
     if (!_validate(path, true)) return {.message = _error_message};
     if (!instance().files().list(path).empty())
         return {.message = "The destination staging folder is not empty."};
-    const std::string id = Crypto::random_id();
-    if (!_create_layout(path, id)) return {.message = "The portable layout could not be created."};
+    const std::string id = _create_layout(path);
+    if (id.empty()) return {.message = "The portable layout could not be created."};
     return {.ok = true, .root_id = id};
 }
 
@@ -220,28 +272,31 @@ DataFolderResult PlayerDataRoot::create_app_data_layout_for_migration(const std:
     const std::string path = normal_path(given_path);
     if (!_validate(path, false)) return {.message = _error_message};
     if (has_manifest(path)) {
-        const std::string id = _read_root_id(path);
+        const std::string id = _read_or_mend_root_id(path);
         if (id.empty()) return {.message = "The app-data manifest is malformed."};
         return {.ok = true, .root_id = id};
     }
-    const std::string id = Crypto::random_id();
-    if (!_create_layout(path, id)) return {.message = "The app-data layout could not be created."};
+    const std::string id = _create_layout(path);
+    if (id.empty()) return {.message = "The app-data layout could not be created."};
     return {.ok = true, .root_id = id};
 }
 
-bool PlayerDataRoot::_create_layout(const std::string& path, const std::string& root_id) {
+std::string PlayerDataRoot::_create_layout(const std::string& path, const std::string& wanted_id) {
     const Files& files = instance().files();
     for (const std::string_view folder : LAYOUT)
-        if (!files.make_folder(Files::Path(path) / folder)) return false;
+        if (!files.make_folder(Files::Path(path) / folder)) return "";
     const int64_t now = instance().clock().unix_seconds();
     const Dictionary manifest{{"format_version", MANIFEST_VERSION},
                               {"layout_version", LAYOUT_VERSION},
                               {"application", APPLICATION_ID},
-                              {"root_id", root_id},
+                              {"root_id", is_id(wanted_id) ? wanted_id : Crypto::random_id()},
                               {"created_at_unix", now},
                               {"last_opened_at_unix", now}};
-    return files.replace(Files::Path(path) / MANIFEST_FILENAME, Json::write(manifest)) &&
-           files.replace(Files::Path(path) / README_FILENAME, README);
+    // Another game that starts at the same moment may be quicker; then it has named the folder.
+    const auto is_nameless = [&] { return _read_root_id(path).empty(); };
+    files.replace(Files::Path(path) / MANIFEST_FILENAME, Json::write(manifest), Files::Readers::EVERYBODY,
+                  is_nameless);
+    return files.replace(Files::Path(path) / README_FILENAME, README) ? _read_root_id(path) : "";
 }
 
 bool PlayerDataRoot::has_manifest(const std::string& folder) const {
@@ -257,6 +312,29 @@ std::string PlayerDataRoot::_read_root_id(const std::string& folder) const {
                           (*manifest)["layout_version"].to_number() == LAYOUT_VERSION &&
                           (*manifest)["application"] == Value(APPLICATION_ID) && is_id(id);
     return is_valid ? id : "";
+}
+
+std::string PlayerDataRoot::_read_or_mend_root_id(const std::string& folder) {
+    std::string id = _read_root_id(folder);
+    if (!id.empty()) return id;
+    const Files& files = instance().files();
+    const Files::Path manifest = Files::Path(folder) / MANIFEST_FILENAME;
+    const auto content = read_dictionary(files, manifest.string(), MOST_MANIFEST_BYTES);
+    const Files::Path kept =
+        files.free_name(format("%s.corrupt-%d", manifest.string(), instance().clock().unix_seconds()));
+    if ((content && is_of_others(*content)) || !files.copy(manifest, kept)) return "";
+    // Other devices know the folder by its id, so it keeps the one that this device remembers.
+    if (const auto pointer = _read_pointer();
+        pointer && (*pointer)["selected_absolute_path"] == Value(folder))
+        id = (*pointer)["expected_root_id"].text_or("");
+    return _create_layout(folder, id);
+}
+
+// Without a manifest they still tell whose folder it is.
+bool PlayerDataRoot::_holds_files(const std::string& folder) const {
+    return std::ranges::any_of(PORTABLE_FILES, [&](std::string_view file) {
+        return instance().files().exists(Files::Path(folder) / file);
+    });
 }
 
 // ---- The pointer

@@ -5,6 +5,7 @@
 
 #include "engine/core/Node.h"
 #include "engine/core/Value.h"
+#include "engine/system/FileUse.h"
 #include "game/save/DataFolderResult.h"
 
 // The data folder: what follows the player from device to device. The player chooses where it lies; a pointer
@@ -20,6 +21,9 @@ public:
         "social/saved_servers.json", "social/known_players.json",   "social/player_relationships.json",
         "social/server_trust.json",  "social/host_bans.json"};
     static constexpr const char* OVERRIDDEN = "The data folder is controlled by a process override.";
+    // The pointer is text, so it could not name such a folder.
+    static constexpr const char* UNWRITABLE_NAME =
+        "The name of this folder has characters that can't be stored. Choose another one.";
 
     // Finds and opens the folder when the game starts: named on the command line, in the environment, or by
     // the pointer. False when the player must be asked; error_message() is then empty or tells why.
@@ -40,6 +44,12 @@ public:
     // Named from outside, so that it can't be changed in this run.
     bool override_active() const { return _override_active; }
     const std::string& error_message() const { return _error_message; }
+    // Where this player's data lies or lay, when resolve() knows of some but could not open it. Empty also
+    // when nobody knows any more.
+    const std::string& missing_path() const { return _missing_path; }
+    // Another running game has the same folder open. Only one of them can go on saving, so one should be
+    // closed.
+    bool is_open_elsewhere() const { return _is_open_elsewhere; }
 
     // Where a store keeps its file, such as "host_bans"; empty for any other key.
     std::string path_for(std::string_view store_owner) const;
@@ -52,12 +62,14 @@ public:
 
     Signal<const std::string&> status_changed;
     Signal<const std::string&, const std::string&> conflict_detected; // message, path of the conflict copy
+    Signal<bool> open_elsewhere_changed;                              // in both games, within a second
 
     // ---- Choosing another folder. Each is false when it failed, and error_message() tells why.
 
     // The folder to suggest; empty when the system knows none.
     std::string default_visible_path() const;
-    // An empty folder, or one that holds a data set already; app_data: the one inside the private folder.
+    // An empty folder, or one that holds a data set already, also when its manifest is damaged; app_data: the
+    // one inside the private folder.
     bool select_new_root(const std::string& path, bool app_data = false);
     // Only a folder that holds a data set.
     bool use_existing_root(const std::string& path);
@@ -80,12 +92,21 @@ public:
 
 private:
     bool _fail(const std::string& message);
-    bool _activate(const std::string& path, const std::string& expected_id, bool may_create);
+    bool _open_known(Mode mode, const std::string& path, const std::string& expected_id = {});
+    bool _activate(const std::string& path, const std::string& expected_id, bool is_chosen);
+    void _enter(const std::string& path, const std::string& root_id);
+    void _look_for_other_games();
     bool _validate(const std::string& path, bool may_create);
-    bool _create_layout(const std::string& path, const std::string& root_id);
+    // The id that the folder then has; empty when it could not be made.
+    std::string _create_layout(const std::string& path, const std::string& wanted_id = {});
     bool _write_pointer(const std::string& path, const std::string& root_id);
     // The id in a folder's manifest; empty when that is missing or malformed.
     std::string _read_root_id(const std::string& folder) const;
+    // The same for a folder that the player has chosen: a damaged manifest is kept and gets a successor.
+    std::string _read_or_mend_root_id(const std::string& folder);
+    bool _holds_files(const std::string& folder) const;
+    bool _fail_pointer(const std::string& message);
+    std::string _guess_missing_path() const;
     std::optional<Dictionary> _read_pointer() const;
     std::optional<std::string> _named_on_command_line() const;
     PathClass _classify(const std::string& path) const;
@@ -94,6 +115,8 @@ private:
 
     Mode _mode = Mode::UNRESOLVED;
     std::string _root_path, _root_id, _device_id, _error_message;
-    std::string _last_root_path;
-    bool _override_active = false;
+    std::string _last_root_path, _missing_path;
+    bool _override_active = false, _is_open_elsewhere = false;
+    FileUse _use; // of the manifest
+    Animation _next_look;
 };

@@ -26,6 +26,18 @@ const PlayerSaveManager::Problem PlayerSaveManager::INVALID{
     Inspection::MALFORMED, "the save is structurally invalid and was preserved.",
     "Player save failed structural validation."};
 
+namespace {
+
+// Time goes on by itself: that alone is no reason to save.
+Value without_time(Value save) {
+    Dictionary& parts = *save.to_dictionary();
+    parts.erase("world");
+    parts.find("jobs")->to_dictionary()->erase("daily_clock_hour");
+    return save;
+}
+
+} // namespace
+
 void PlayerSaveManager::describe(Fields& fields) {
     PortableStore::describe(fields);
     fields.add("autosave_delay", &PlayerSaveManager::autosave_delay);
@@ -65,14 +77,25 @@ void PlayerSaveManager::_mark_dirty() {
         _autosave = after(std::max(autosave_delay, 0.05), [this] { save_if_dirty(); });
 }
 
-bool PlayerSaveManager::save_now() {
+bool PlayerSaveManager::save_now() { return _can_save() && _write(content()); }
+
+bool PlayerSaveManager::save_if_dirty() {
+    if (!_is_dirty) return true;
     if (!_can_save()) return false;
     const Value whole = content();
+    // Who only starts the game has changed nothing, whatever was announced. Another one may be saving there.
+    if (whole.is_null() || _saved.is_null() || without_time(whole) != _saved) return _write(whole);
+    _is_dirty = false;
+    return true;
+}
+
+bool PlayerSaveManager::_write(const Value& whole) {
     if (whole.is_null()) return false;
     if (!write_file(whole)) {
         instance().log().warning("Unable to safely write the player save.");
         return false;
     }
+    _saved = without_time(whole);
     _is_dirty = false;
     return true;
 }
@@ -113,6 +136,16 @@ Value PlayerSaveManager::content() const {
 
     const int64_t balance = own.wallet->get_balance(), sequence = own.inventory->get_next_catch_sequence();
     const Dictionary jobs = s.jobs->to_save_data();
+    const double hours = s.world_time->get_persistent_time_hours(),
+                 weather_seconds = s.world_weather->get_persistent_seconds_remaining();
+    const auto weather = s.world_weather->get_persistent_weather();
+    // A clock or weather that would not be read again is no reason to lose the rest.
+    Dictionary world;
+    if (WorldTimeService::is_valid_hour(hours)) world.set("time_hours", hours);
+    if (WorldWeatherService::is_valid_persistent_state(weather, weather_seconds)) {
+        world.set("weather", weather);
+        world.set("weather_seconds_remaining", weather_seconds);
+    }
     // What would not be read again is not written.
     if (balance > LoadSnapshot::MAX_SAFE_BALANCE || sequence > FishCatch::MAX_SAFE_SEQUENCE ||
         !PlayerJobService::validate_save_data(jobs))
@@ -131,10 +164,7 @@ Value PlayerSaveManager::content() const {
         {"cooler", own.cooler_capacity->to_save_data()},
         {"art", own.art_unlocks->to_save_data()},
         {"experience", own.experience->to_save_data()},
-        {"world",
-         Dictionary{{"time_hours", s.world_time->get_persistent_time_hours()},
-                    {"weather", s.world_weather->get_persistent_weather()},
-                    {"weather_seconds_remaining", s.world_weather->get_persistent_seconds_remaining()}}},
+        {"world", world},
         {"jobs", jobs}};
 }
 
@@ -166,6 +196,7 @@ bool PlayerSaveManager::load_player_data() {
     repair_file();
     if (!has_file()) {
         forget_file();
+        _saved = {};
         _is_dirty = false;
         return true;
     }
@@ -174,7 +205,7 @@ bool PlayerSaveManager::load_player_data() {
         instance().log().warning(reading.problem->warning, reading.version, SAVE_VERSION);
         _reset_stores();
         forget_file();
-        if (reading.problem == &NEWER)
+        if (reading.problem == &NEWER || reading.problem == &UNREADABLE)
             set_write_blocked(true);
         else
             _set_aside();
@@ -189,6 +220,7 @@ bool PlayerSaveManager::load_player_data() {
         return false;
     }
     _is_dirty = false;
+    _saved = without_time(content());
     instance().log().info("Loaded player save version %d with %d catches.", SAVE_VERSION,
                           reading.snapshot->catches.size());
     return true;
@@ -220,9 +252,8 @@ bool PlayerSaveManager::_apply(const LoadSnapshot& from) {
 void PlayerSaveManager::_set_aside() {
     if (!has_file()) return;
     const Files& files = instance().files();
-    std::string aside = format("%s.corrupt-%d", path(), instance().clock().unix_seconds());
-    if (files.exists(aside)) aside += format("-%d", instance().clock().usec());
-    if (files.move(path(), aside)) return;
+    const std::string name = format("%s.corrupt-%d", path(), instance().clock().unix_seconds());
+    if (files.move(path(), files.free_name(name))) return;
     set_write_blocked(true);
     instance().log().warning(
         "Corrupt player save was left in place; automatic saving is disabled for this run.");
@@ -255,8 +286,9 @@ PlayerSaveInspection PlayerSaveManager::inspect_save() {
 
 bool PlayerSaveManager::initialize_new_game() {
     if (!_stores.jobs) return false;
-    set_write_blocked(false);
     repair_file();
+    if (has_file() && !read_text()) return false;
+    set_write_blocked(false);
     if (!has_file()) forget_file();
     _reset_stores();
     return true;
@@ -282,16 +314,18 @@ void PlayerSaveManager::_reset_stores() {
     s.jobs->reset_to_defaults();
     _is_restoring = false;
     _is_dirty = false;
+    _saved = {};
 }
 
 bool PlayerSaveManager::delete_progression_save() {
     const Files& files = instance().files();
     if (has_file() && !files.remove(path())) return false;
-    for (const Files::Path& sibling : {Files::aside_of(path()), Files::backup_of(path())})
-        if (!files.remove(sibling))
-            instance().log().warning("Unable to remove stale player-save auxiliary file.");
+    files.clear_aside(path());
+    if (!files.remove(Files::backup_of(path())))
+        instance().log().warning("Unable to remove stale player-save auxiliary file.");
     _autosave.stop();
     _is_dirty = false;
+    _saved = {};
     set_write_blocked(false);
     forget_file();
     return true;

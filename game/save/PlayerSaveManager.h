@@ -31,7 +31,7 @@ public:
 
     bool save_now();
     // True also when there is nothing to save.
-    bool save_if_dirty() { return !_is_dirty || save_now(); }
+    bool save_if_dirty();
     // Makes a change to what the player owns, and saves it. When either fails, everything is as before, also
     // what the caller himself takes back.
     bool commit(const std::function<bool()>& change, const std::function<void()>& take_back = {});
@@ -40,10 +40,11 @@ public:
 
     // ---- Loading
 
-    // True when the save was taken over, or when there is none.
+    // True when the save was taken over, or when there is none. One that can't be read just now stays where
+    // it is, and nothing is saved until another attempt succeeds.
     bool load_player_data();
     PlayerSaveInspection inspect_save();
-    // Writes nothing yet.
+    // Writes nothing yet. False while there is a save that can't be read just now.
     bool initialize_new_game();
     bool delete_progression_save();
 
@@ -68,10 +69,12 @@ private:
     void _reset_stores();
     void _set_aside();
     void _mark_dirty();
+    bool _write(const Value& whole);
     bool _can_save() const { return _stores.jobs && !is_write_blocked() && _is_autosave_enabled; }
     Value content() const override;
 
     Stores _stores;
+    Value _saved; // what the file holds of them, but for the time; nothing when there is none
     Animation _autosave;
     bool _is_dirty = false, _is_restoring = false, _is_autosave_enabled = false;
 };

@@ -82,6 +82,7 @@ public:
 
     DataFolderResult run(bool replaces) {
         if (_data_root.override_active()) return {.message = PlayerDataRoot::OVERRIDDEN};
+        if (!Text::is_valid_utf8(_chosen_path)) return {.message = PlayerDataRoot::UNWRITABLE_NAME};
         DataFolderResult result = replaces ? _check_existing() : _check_empty();
         if (result.ok) result = _stage();
         if (result.ok && replaces) result = _back_up();
@@ -188,8 +189,9 @@ DataFolderResult migrate_legacy(PlayerDataRoot& data_root, const std::string& de
 
 DataFolderResult migrate_active(PlayerDataRoot& data_root, const std::string& destination, bool replaces) {
     const std::string previous = data_root.store_path();
+    if (previous.empty()) return {.message = "There is no active data folder to copy."};
     const Files& files = data_root.instance().files();
-    if (!previous.empty() && files.is_inside(previous, destination) && files.is_inside(destination, previous))
+    if (files.is_inside(previous, destination) && files.is_inside(destination, previous))
         return {.ok = true, .message = "This data folder is already active."};
     Migration migration(data_root, destination,
                         {.has_data = "The selected folder already contains Kelpmoor data. Choose it through "

@@ -23,20 +23,23 @@ PortableFileGuard::Result PortableFileGuard::write_guarded(Instance& game, const
                                                            const std::string& expected_hash,
                                                            const std::string& conflict_directory,
                                                            const std::string& device_id) {
-    Result result{.hash = expected_hash};
-    const std::optional<std::string> current = game.files().read(path);
-    const bool is_unreadable = !current && game.files().exists(path);
-    if (is_unreadable || hash_bytes(current.value_or("")) != expected_hash) {
-        result.conflict = true;
-        result.conflict_path = write_conflict_copy(game, path, bytes, conflict_directory, device_id);
-        result.message =
-            result.conflict_path.empty()
-                ? "This file changed on another device.\nYour current data could not be preserved."
-                : "This file changed on another device.\nYour current data was preserved as a conflict copy.";
-        return result;
-    }
-    result.ok = game.files().replace(path, bytes);
-    if (result.ok) result.hash = hash_bytes(bytes);
+    const Files& files = game.files();
+    bool is_known = false;
+    const auto look = [&] {
+        const std::optional<std::string> current = files.read(path);
+        return is_known =
+                   (current || !files.exists(path)) && hash_bytes(current.value_or("")) == expected_hash;
+    };
+    // It takes a while until new content is on the disk, so look again before it replaces the file.
+    if (look() && files.replace(path, bytes, Files::Readers::EVERYBODY, look))
+        return {.ok = true, .hash = hash_bytes(bytes)};
+    Result result{.conflict = !is_known, .hash = expected_hash};
+    if (is_known) return result;
+    result.conflict_path = write_conflict_copy(game, path, bytes, conflict_directory, device_id);
+    result.message =
+        result.conflict_path.empty()
+            ? "This file changed on another device.\nYour current data could not be preserved."
+            : "This file changed on another device.\nYour current data was preserved as a conflict copy.";
     return result;
 }
 

@@ -13,10 +13,17 @@ void PortableStore::configure_storage(const std::string& path, PlayerDataRoot& d
 std::optional<Dictionary> PortableStore::load_once() {
     if (std::exchange(_is_loaded, true) || !is_configured()) return std::nullopt;
     repair_file();
+    if (!has_file()) return std::nullopt;
     const std::optional<Dictionary> content = read_file();
-    if (!content || (*content)["format_version"].to_number() == 1) return content;
-    _is_write_blocked = true;
+    if (content && (*content)["format_version"].to_number() == 1) return content;
+    if (content) _is_write_blocked = true;
+    refuse_file(content ? NEWER : UNREADABLE);
     return std::nullopt;
+}
+
+void PortableStore::refuse_file(const char* why) {
+    _is_file_refused = true;
+    instance().log().warning("%s %s.", Files::Path(_path).filename().string(), why);
 }
 
 bool PortableStore::has_file() const {

@@ -15,6 +15,8 @@ class PortableStore : public Node {
 public:
     // Where its file lies. Nothing is read yet.
     void configure_storage(const std::string& path, PlayerDataRoot& data_root);
+    // There is a file, but this store could not use it and began without one.
+    bool is_file_refused() const { return _is_file_refused; }
 
 protected:
     // ---- Reading
@@ -38,7 +40,14 @@ protected:
     std::optional<Dictionary> read_backup() const;
 
     // Takes over the file as it was just read: now it may be replaced, as long as nobody else changes it.
-    void accept_file() { _expected_hash = _read_hash; }
+    void accept_file() {
+        _expected_hash = _read_hash;
+        _is_file_refused = false;
+    }
+    // Says in the log why it goes on without its file.
+    void refuse_file(const char* why);
+    static constexpr const char *UNREADABLE = "could not be read",
+                                *NEWER = "belongs to another version of the game";
     // There is no such file any more, as far as this store knows.
     void forget_file() { _expected_hash.clear(); }
     // Keeps an unreadable file under a name of its own, so that a new one can take its place.
@@ -75,5 +84,6 @@ private:
     std::string _path;
     Ref<PlayerDataRoot> _data_root;
     std::string _read_hash, _expected_hash;
-    bool _is_loaded = false, _is_write_blocked = false, _is_save_due = false, _is_resting = false;
+    bool _is_loaded = false, _is_write_blocked = false, _is_file_refused = false;
+    bool _is_save_due = false, _is_resting = false;
 };

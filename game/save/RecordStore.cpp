@@ -2,11 +2,19 @@
 
 #include "engine/core/Instance.h"
 
+bool RecordStore::load() {
+    records();
+    return !is_file_refused();
+}
+
 Dictionary& RecordStore::records() {
     const std::optional<Dictionary> file = load_once();
     if (!file) return _records;
     const List* list = (*file)["records"].to_list();
-    if (!list && !may_lack_records()) return _records;
+    if (!list && !may_lack_records()) {
+        refuse_file(UNREADABLE);
+        return _records;
+    }
     if (list)
         for (const Value& record : *list) {
             const std::string key = record.to_dictionary() ? key_of(record) : std::string();

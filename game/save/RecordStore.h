@@ -4,6 +4,10 @@
 
 // A store of records about others, each under a key, in the order in which they came.
 class RecordStore : public PortableStore {
+public:
+    // Reads the file now, and not when it is first needed. False when there is one that can't be used.
+    bool load();
+
 protected:
     // The file is read when they are first asked for.
     Dictionary& records();

@@ -103,11 +103,24 @@ Color OrganizerTab::_color() const {
     return is_hovered() ? color.lightened(0.08f) : color;
 }
 
+// Clockwise from the upper left corner.
+std::vector<Vec2> OrganizerTab::_outline(float inset) const {
+    const float left = inset, right = size().x - inset;
+    const float top = _visual_offset + inset, bottom = _visual_offset + size().y - inset;
+    return {{left + 10, top},     {right - 10, top},  {right - 5, top + 5}, {right - 5, top + 17},
+            {right, top + 26},    {right, bottom},    {left, bottom},       {left, top + 26},
+            {left + 5, top + 17}, {left + 5, top + 5}};
+}
+
+void OrganizerTab::draw_focus(Painter& painter) {
+    std::vector<Vec2> outline = _outline(2);
+    outline.insert(outline.end(), {outline[0], outline[1]}); // once round and a little further: no gap
+    painter.line(outline, 2, TEXT_COLOR);
+}
+
 void OrganizerTab::draw(Painter& painter) {
-    const float y = _visual_offset, w = size().x, h = size().y;
-    const Vec2 shape[] = {{10, y},    {w - 10, y}, {w - 5, y + 5}, {w - 5, y + 17}, {w, y + 26},
-                          {w, y + h}, {0, y + h},  {0, y + 26},    {5, y + 17},     {5, y + 5}};
-    painter.polygon(shape, _color());
+    const float y = _visual_offset, w = size().x;
+    painter.polygon(_outline(0), _color());
 
     const TextLayout caption(text(), font(), FONT_SIZE);
     if (caption.lines().empty()) return;

@@ -23,6 +23,7 @@ protected:
     void on_ready() override;
     void draw(Painter& painter) override;
     void draw_content(Painter&) override {}
+    void draw_focus(Painter& painter) override;
 
 private:
     float _target_offset() const;
@@ -30,6 +31,7 @@ private:
     void _move_to(float offset, double seconds, Curve curve, double delay = 0);
     void _on_toggled(bool is_pressed);
     Color _color() const;
+    std::vector<Vec2> _outline(float inset) const;
 
     int _palette_index = 0;
     float _visual_offset;

@@ -125,6 +125,28 @@ TEST_F(InputTest, ShiftMakesAnotherKeyOfTab) {
     EXPECT_FALSE(input.is_pressed("back"));
 }
 
+// The place of W has Z on a French keyboard, and another letter on a Russian one.
+TEST_F(InputTest, LettersAreBoundByTheirPlace) {
+    ASSERT_TRUE(input.load_actions("forward: key W\nprevious: key Z\nback: key Escape", error)) << error;
+    for (const int letter : {int('w'), int('z'), int(U'ц')}) {
+        InputEvent key = InputEvent::key_press(Key(letter));
+        key.physical_key = key_of('w');
+        input.push(key);
+        step();
+        EXPECT_TRUE(input.is_pressed("forward"));
+        EXPECT_FALSE(input.is_pressed("previous"));
+        key.pressed = false;
+        input.push(key);
+        step();
+        EXPECT_FALSE(input.is_pressed("forward"));
+    }
+    InputEvent escape = InputEvent::key_press(Key::ESCAPE);
+    escape.physical_key = Key::CAPS_LOCK; // where some put it
+    input.push(escape);
+    step();
+    EXPECT_TRUE(input.is_pressed("back"));
+}
+
 TEST_F(InputTest, ControllerThatIsPulledOutLetsGoOfEverything) {
     ASSERT_TRUE(input.load_actions("right 0.2: axis 0, button 4", error));
     input.connect_controller({.id = 1, .name = "pad", .guid = "", .is_layout_known = true});

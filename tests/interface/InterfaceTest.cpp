@@ -1,11 +1,7 @@
-#include "tests/TestGame.h"
+#include "tests/interface/InterfaceGame.h"
 
-#include "engine/input/Input.h"
-#include "engine/interface/Button.h"
-#include "engine/interface/ControlLayer.h"
 #include "engine/interface/Dialog.h"
 #include "engine/interface/DropDown.h"
-#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 #include "engine/interface/ScrollArea.h"
@@ -14,40 +10,7 @@
 
 namespace {
 
-struct InterfaceTest : testing::Test, TestGame {
-    Input& input = instance.input();
-    Interface& interface = instance.interface();
-    ControlLayer& layer = root().add_new<ControlLayer>("layer");
-    Control& screen = layer.add_new<Control>("screen");
-
-    InterfaceTest() {
-        std::string error;
-        EXPECT_TRUE(
-            input.load_actions("ui_up: key Up\nui_down: key Down\nui_left: key Left\nui_right: key Right\n"
-                               "ui_accept: key Enter, button 0\nui_cancel: key Escape, button "
-                               "1\nui_focus_next: key Tab\nui_focus_prev:\n",
-                               error))
-            << error;
-        screen.set_pointer(Control::Pointer::IGNORE);
-        screen.fill_parent();
-    }
-    Button& button(const char* name, Vec2 position, Vec2 size = {100, 40}) {
-        auto& made = screen.add_new<Button>(name);
-        made.set_position(position);
-        made.set_size(size);
-        return made;
-    }
-    void click(Vec2 at) {
-        input.push(InputEvent::mouse_press(MouseButton::LEFT, at));
-        input.push(InputEvent::mouse_press(MouseButton::LEFT, at, false));
-        step();
-    }
-    void press(Key key) {
-        input.push(InputEvent::key_press(key));
-        input.push(InputEvent::key_press(key, false));
-        step();
-    }
-};
+using InterfaceTest = InterfaceGame;
 
 TEST_F(InterfaceTest, KeepsTheFocusInAndTheHandsOffWhereItIsTold) {
     Button& outside = button("outside", {300, 100});
@@ -519,11 +482,11 @@ TEST_F(InterfaceTest, ControllerTypesWithLettersOnTheScreen) {
     EXPECT_FALSE(interface.is_keyboard_shown());
 }
 
-TEST_F(InterfaceTest, StickMovesTheFocusOnceAndAgainWhileItIsHeld) {
+TEST_F(InterfaceTest, StickMovesTheFocusOnceAndThenFasterAndFaster) {
     std::string error;
     ASSERT_TRUE(input.load_actions("ui_right: axis 0", error)) << error;
     std::vector<Button*> row;
-    for (int i = 0; i < 6; ++i) row.push_back(&button("button", {float(i) * 120, 0}));
+    for (int i = 0; i < 80; ++i) row.push_back(&button("button", {float(i) * 120, 0}));
     row[0]->grab_focus();
     for (const double value : {0.3, 0.6, 0.8, 0.7}) { // one push, in four reports
         input.push(InputEvent::controller_move(0, 0, value));
@@ -533,9 +496,47 @@ TEST_F(InterfaceTest, StickMovesTheFocusOnceAndAgainWhileItIsHeld) {
     EXPECT_TRUE(interface.is_led_by_keys());
     run(0.5);
     EXPECT_EQ(interface.focused(), row[3]);
+    run(2);
+    const Control* reached = interface.focused();
+    EXPECT_GT(std::ranges::find(row, reached) - row.begin(), 30);
     input.push(InputEvent::controller_move(0, 0, 0.1));
     run(1);
-    EXPECT_EQ(interface.focused(), row[3]);
+    EXPECT_EQ(interface.focused(), reached);
+}
+
+TEST_F(InterfaceTest, LostFocusStaysInItsScreen) {
+    button("behind", {0, 0});
+    auto& page = screen.add_new<Control>("page");
+    page.set_keeps_focus(true);
+    auto& column = page.add_new<Column>("column");
+    std::vector<Ref<Button>> rows;
+    for (int i = 0; i < 4; ++i) {
+        rows.emplace_back(&column.add_new<Button>("row"));
+        rows.back()->set_minimum_size({100, 40});
+    }
+    step();
+    int changes = 0;
+    rows[2]->grab_focus();
+    press(Key::UP);
+    press(Key::UP);
+    press(Key::UP); // towards what lies behind
+    EXPECT_TRUE(rows[0]->has_focus());
+    rows[2]->grab_focus();
+    interface.focus_changed.connect([&] { ++changes; });
+    rows[2]->free();
+    step();
+    EXPECT_TRUE(rows[3]->has_focus()); // which now stands where the other one stood
+    rows[3]->set_visible(false);
+    step();
+    EXPECT_TRUE(rows[1]->has_focus());
+    rows[1]->set_can_focus(false);
+    step();
+    EXPECT_TRUE(rows[0]->has_focus());
+    EXPECT_EQ(changes, 6);
+    rows[0]->set_visible(false);
+    step();
+    EXPECT_EQ(interface.focused(), nullptr);
+    EXPECT_EQ(changes, 7);
 }
 
 TEST_F(InterfaceTest, ControlThatMovesUnderARestingPointerIsHovered) {
@@ -572,6 +573,32 @@ TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
     EXPECT_EQ(seen(), "a worm");
     point_at({400, 20});
     EXPECT_EQ(seen(), "");
+}
+
+TEST_F(InterfaceTest, TooltipStaysInTheWindow) {
+    Button& only = button("only", {0, 0}, {30, 30});
+    std::string words = "a short one";
+    for (const Vec2 window : {Vec2(640, 480), Vec2(1280, 720), Vec2(300, 170)}) {
+        interface.set_window_size(window);
+        for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+            only.set_position(corner * (window - Vec2(30)));
+            only.set_tooltip(words);
+            const Vec2 pointer = only.position() + Vec2(15);
+            input.push(InputEvent::mouse_move({window.x / 2, window.y / 2}, {1, 0}));
+            step();
+            input.push(InputEvent::mouse_move(pointer, {1, 0}));
+            run(0.6);
+            auto* tooltip = root().at<Control>("TopLayer/Top/Tooltip");
+            ASSERT_TRUE(tooltip);
+            const Rect place = tooltip->window_transform().around(tooltip->rect());
+            EXPECT_GE(std::min(place.position.x, place.position.y), 0);
+            EXPECT_LE(place.end().x, window.x);
+            EXPECT_LE(place.end().y, window.y);
+            EXPECT_FALSE(place.contains(pointer));
+            words += " that goes on and on and on about what can be seen here";
+        }
+        words = "another short one";
+    }
 }
 
 TEST_F(InterfaceTest, ChangeOfTheThemeReachesWhatStandsInContainers) {
@@ -633,17 +660,23 @@ TEST_F(InterfaceTest, LongNameLeavesTheButtonBesideItInItsList) {
     auto& scroll = screen.add_new<ScrollArea>("scroll");
     scroll.set_size({300, 200});
     auto& row = scroll.add_new<Column>("list").add_new<Row>("row");
+    constexpr const char* NAME = "the longest name that anybody has ever given to a small harbour";
     auto& name = row.add_new<Label>("name");
     name.set_shortens(true);
     name.set_grow(1);
-    name.set_text("the longest name that anybody has ever given to a small harbour");
+    name.set_text(NAME);
+    auto& visit = row.add_new<Button>("visit");
+    visit.set_shortens(true);
+    visit.set_grow(1);
+    visit.set_text(NAME);
     auto& buy = row.add_new<Button>("buy");
     buy.set_text("buy");
     step();
     EXPECT_EQ(row.size().x, 300);
     EXPECT_EQ(buy.position().x + buy.size().x, 300);
     EXPECT_LT(name.character_count(), 40u);
-    scroll.set_size({900, 200});
+    EXPECT_GT(visit.size().x, 50);
+    scroll.set_size({1800, 200});
     step();
     EXPECT_EQ(name.character_count(), name.text().size());
 }

@@ -64,6 +64,51 @@ TEST_F(PainterTest, WhatAScreenHidesIsThereAgainWhenItGoes) {
     EXPECT_NEAR(pixel(50, 30).r, (1 + world.r) / 2, 0.02);
 }
 
+// The world isn't painted behind a box, but wherever the box has round corners.
+TEST_F(PainterTest, RoundBoxLeavesTheWorldBesideItAlone) {
+    game.root().add_new<Camera>("Camera").make_current();
+    game.step(0);
+    const Picture world = game.window()->picture();
+    auto& panel = screen->add_new<Panel>("panel");
+    panel.set_position({3, 2});
+    for (const float radius : {0.0f, 9.0f, 26.0f}) {
+        panel.set_style(Style::flat(Color(1, 0, 0), radius));
+        panel.set_size({53, 55});
+        game.step(0);
+        const Picture both = game.window()->picture();
+        int boxed = 0;
+        for (int y = 0; y < 60; ++y)
+            for (int x = 0; x < 60; ++x) {
+                const bool is_box = both.color(x, y) == Color(1, 0, 0);
+                boxed += is_box;
+                if (!is_box) {
+                    EXPECT_EQ(both.color(x, y), world.color(x, y)) << x << " " << y;
+                }
+            }
+        EXPECT_GT(boxed, 2000);
+    }
+}
+
+TEST_F(PainterTest, NewWordsReplaceTheOldOnesAndNothingElse) {
+    Theme::Look look = game.interface().theme()->look();
+    look.font_size = 14;
+    game.interface().theme()->set_look(look);
+    auto& panel = screen->add_new<Panel>("panel");
+    panel.set_style(Style::flat(Color(0, 0, 0.5f), 6, 4));
+    panel.set_position({4, 4});
+    auto& label = panel.add_new<Label>("label");
+    const auto show = [&](const char* text) {
+        label.set_text(text);
+        game.step(0);
+        return game.window()->picture();
+    };
+    const Picture first = show("1234");
+    EXPECT_NE(show("5678"), first);
+    EXPECT_EQ(show("1234"), first);
+    EXPECT_NE(show("12"), first); // which is narrower
+    EXPECT_EQ(show("1234"), first);
+}
+
 TEST_F(PainterTest, FocusShowsWhileKeysLeadAndOnlyThen) {
     auto& button = screen->add_new<Button>("button");
     button.set_size({60, 60});

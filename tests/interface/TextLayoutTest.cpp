@@ -1,6 +1,7 @@
 #include "engine/interface/TextLayout.h"
 
 #include "engine/core/Content.h"
+#include "engine/core/Text.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -49,6 +50,26 @@ TEST_F(TextLayoutTest, SelectionCoversWhatItHoldsInBothDirections) {
         EXPECT_NEAR(whole[0].size.x, layout.size().x, 0.01) << text;
         EXPECT_GT(last[0].size.x, 3) << text;
         EXPECT_EQ(first[0].position.x < last[0].position.x, text[0] == 'a');
+    }
+}
+
+// Each word has a place of its own, also where a line runs in both directions.
+TEST_F(TextLayoutTest, SelectedWordIsMarkedAndNoOther) {
+    for (const std::u32string text : {U"abc אבג דהו xyz", U"אבג abc def דהו", U"אבג 123 דהו (זחט)"}) {
+        const TextLayout layout(Text::from_code_points(text), font, 20);
+        std::vector<Rect> marked;
+        float width = 0;
+        for (size_t first = 0; first < text.size();) {
+            const size_t end = std::min(text.find(U' ', first), text.size());
+            for (const Rect& part : layout.rectangles(first, end)) {
+                for (const Rect& other : marked) EXPECT_LT(overlap(part, other).size.x, 0.1f) << first;
+                marked.push_back(part);
+                width += part.size.x;
+            }
+            first = end + 1;
+        }
+        EXPECT_GT(width, layout.size().x * 0.8f);
+        EXPECT_EQ(layout.rectangles(0, text.size()).size(), 1u);
     }
 }
 

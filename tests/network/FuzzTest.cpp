@@ -1,9 +1,12 @@
 #include <unistd.h>
 
+#include "game/economy/PlayerWallet.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/players/NetworkProfileProtocol.h"
 #include "tests/network/FalsePlayers.h"
 #include "tests/save/SpoiledValue.h"
+#include "tests/TestContent.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
@@ -58,6 +61,61 @@ TEST(Fuzz, AHostStandsWhateverAGuestSays) {
     games.run(0.2);
     EXPECT_EQ(games[0].session.get_player_count(), 3);
     EXPECT_TRUE(is_sane(games[0]) && is_sane(games[1]));
+}
+
+TEST(Fuzz, AHostKeepsHisOwnWhateverAGuestBuysSellsAndShows) {
+    WholeGames games(1);
+    ASSERT_TRUE(games[0].session.set_host_open(true));
+    FalseGuest guest(5);
+    ASSERT_EQ(guest.visit(games, games[0].session), NetworkProtocol::NONE);
+    games.lead_to_shop(2);
+    const Dictionary ids{{"request_id", "x:1"}, {"session_id", games[0].session.get_session_id()}};
+    const auto with = [](Dictionary record, const Dictionary& more) {
+        for (const Value::Entry& entry : more) record.set(entry.key, entry.value);
+        return List{record};
+    };
+    const auto fish = make_catch(games[0].player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
+    const Channel shop = NetworkProtocol::SHOP_RELIABLE_CHANNEL,
+                  items = NetworkProtocol::ITEM_RELIABLE_CHANNEL;
+    const std::tuple<Call, List, Channel> sound[] = {
+        {Call::SUBMIT_SALE_REQUEST,
+         with(ids, {{"buyer_id", "pelicans"}, {"catches", List{fish->to_network_dict()}}}),
+         NetworkProtocol::SALE_RELIABLE_CHANNEL},
+        {Call::SUBMIT_PURCHASE_REQUEST,
+         with(ids, {{"shop_id", "main_fishing_shop"},
+                    {"product_id", "brush_2x"},
+                    {"category", 6},
+                    {"quantity", 1},
+                    {"wallet_balance", 100},
+                    {"current_state", 1}}),
+         shop},
+        {Call::ACKNOWLEDGE_PURCHASE_RESULT, {"shop_result:1", "x:1", true, ""}, shop},
+        {Call::SUBMIT_ITEM_USE, with(ids, {{"item_id", "coffee"}, {"quantity", 2}}), items},
+        {Call::SUBMIT_EQUIPPED_STATE,
+         with(ids, {{"owner_peer_id", 2},
+                    {"revision", 1},
+                    {"item_id", "art_kit"},
+                    {"category", 1},
+                    {"owns_item", true}}),
+         items},
+        {Call::SUBMIT_SHOWCASE_STATE,
+         with(ids, {{"owner_peer_id", 2},
+                    {"revision", 1},
+                    {"visible", true},
+                    {"fish_id", "bluegill"},
+                    {"weight_lb", 0.5},
+                    {"display_scale", 1.0},
+                    {"quality", 0}}),
+         items}};
+    Random random = some_luck();
+    for (int round = 0; round < ROUNDS; ++round) {
+        const auto& [call, words, channel] = sound[size_t(round) % std::size(sound)];
+        guest.say(NetworkPeer::HOST, call, spoiled(words, random), channel);
+        if (round % 10 == 0) games.step(), guest.listen();
+    }
+    EXPECT_EQ(games[0].session.get_player_count(), 2);
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 0);
+    EXPECT_TRUE(games[0].sees(1, "FishingRod") && !games[0].sees(1, "HeldFishDisplay"));
 }
 
 // Packets of the library with any content and any lengths, in a connection that is otherwise sound.

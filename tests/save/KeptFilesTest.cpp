@@ -1,6 +1,4 @@
-#include <csignal>
 #include <sys/mman.h>
-#include <thread>
 
 #include "engine/core/Json.h"
 #include "game/network/identity/ServerTrustStore.h"
@@ -227,25 +225,15 @@ TEST_P(KeptFilesTest, HoldWhatWasSavedWhenTheProgramIsKilled) {
     constexpr int KILLS = 50;
     for (int i = 0; i < KILLS; ++i) {
         Start start(folder);
-        const int held = start.keeper.get();
-        *saved = held;
-        const pid_t child = ::fork();
-        if (child == 0) {
-            ::alarm(20);
-            for (int number = after(held);; number = after(number))
-                if (start.keeper.put(number)) *saved = number;
-        }
-        const auto wait = [](int64_t microseconds) {
-            std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
-        };
-        for (int patience = 10000; *saved == held && patience > 0; --patience) wait(100);
-        wait(random.integer(0, 1000));
-        ::kill(child, SIGKILL);
-        ::waitpid(child, nullptr, 0);
+        int number = start.keeper.get();
+        ASSERT_TRUE(kill_at_any_moment(random, [&] {
+            number = after(number);
+            if (!start.keeper.put(number)) ::_exit(1);
+            *saved = number;
+        }));
         start.game.saves.set_autosave_enabled(false);
         const int found = Start(folder).keeper.get();
         ASSERT_TRUE(found == *saved || found == after(*saved)) << "kill " << i << ": " << found;
-        ASSERT_NE(*saved, 0);
     }
     ::munmap(saved, sizeof *saved);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Json.h"
 #include "engine/core/Text.h"
+#include "game/save/PortableDataMigration.h"
 #include "tests/network/DataFolderGame.h"
 #include "tests/system/FailingSteps.h"
 
@@ -95,6 +96,7 @@ TEST(PlayerDataRoot, ResolvesCommandLineThenEnvironmentThenPointer) {
 TEST(PlayerDataRoot, TellsWhatIsWrongWithThePointerOrItsFolder) {
     const std::string malformed = "The Kelpmoor data-folder manifest is malformed.";
     const std::string good_pointer = "(good)", unavailable = "The selected data folder is unavailable.";
+    const std::string unreadable = "The data-folder pointer could not be read.";
     struct Case {
         const char* what;
         std::string pointer, backup, manifest, error;
@@ -116,7 +118,9 @@ TEST(PlayerDataRoot, TellsWhatIsWrongWithThePointerOrItsFolder) {
              Case{"a short id", good, "", manifest("kelpmoor", ID.substr(1)), malformed},
              Case{"a version in words", good, "", manifest("kelpmoor", ID, "1"), malformed},
              Case{"a missing folder", pointer(folder / "gone", ID), "", manifest(), unavailable},
-             Case{"a pointer of 64 KiB", std::string(65536, ' ') + good, "", manifest(), ""},
+             Case{"a pointer of 64 KiB", std::string(65536, ' ') + good, "", manifest(), unreadable},
+             Case{"rubbish", "rubbish", "", manifest(), unreadable},
+             Case{"cut off, twice", good.substr(0, 60), "{", manifest(), unreadable},
          }) {
         const Files files;
         files.remove(root);
@@ -130,10 +134,9 @@ TEST(PlayerDataRoot, TellsWhatIsWrongWithThePointerOrItsFolder) {
         if (!c.backup.empty()) files.write(folder / "private/data_root_bootstrap.json.backup", c.backup);
 
         DataFolderGame game(folder);
-        const bool is_pointer_absent = c.pointer.size() > 65536;
-        EXPECT_EQ(game.data_root.resolve(), c.error.empty() && !is_pointer_absent) << c.what;
+        EXPECT_EQ(game.data_root.resolve(), c.error.empty()) << c.what;
         EXPECT_EQ(game.data_root.error_message(), c.error) << c.what;
-        EXPECT_EQ(game.data_root.device_id() == "abcdefghijklmnopqrstuvwxyz012345", !is_pointer_absent)
+        EXPECT_EQ(game.data_root.device_id() == "abcdefghijklmnopqrstuvwxyz012345", c.error != unreadable)
             << c.what;
         EXPECT_EQ(game.files().list(folder / "private").size(),
                   size_t(!c.pointer.empty()) + !c.backup.empty())
@@ -141,17 +144,106 @@ TEST(PlayerDataRoot, TellsWhatIsWrongWithThePointerOrItsFolder) {
     }
 }
 
-TEST(PlayerDataRoot, KeepsAPointerThatItCannotRead) {
+// Nobody begins a new life while his old one still lies somewhere.
+TEST(PlayerDataRoot, TellsWhereDataLiesThatItCannotOpen) {
     const TestFolder folder;
+    const std::string elsewhere = folder / "data", usual = folder / "private/portable-data";
+    const std::string whole = pointer(elsewhere, ID), away = folder / "away";
+    make_root(Files(), usual);
+    make_root(Files(), elsewhere);
+    struct Case {
+        const char* what;
+        std::string pointer, missing_path;
+    };
+    for (const Case& c : {Case{"its folder is gone", pointer(away, ID), away},
+                          Case{"without its end", whole.substr(0, whole.size() - 3), elsewhere},
+                          Case{"cut off in the path", whole.substr(0, whole.find(elsewhere) + 5), usual},
+                          Case{"a newer game's", pointer(elsewhere, ID, 2), elsewhere},
+                          Case{"zeros", std::string(200, '\0'), usual}}) {
+        DataFolderGame game(folder);
+        game.files().write(folder / "private/data_root_bootstrap.json", c.pointer);
+        EXPECT_FALSE(game.data_root.resolve()) << c.what;
+        EXPECT_NE(game.data_root.error_message(), "") << c.what;
+        EXPECT_EQ(game.data_root.missing_path(), c.missing_path) << c.what;
+    }
+    // Once the player has chosen, the damaged pointer is still kept.
     DataFolderGame game(folder);
-    game.files().make_folder(folder / "private");
-    game.files().write(folder / "private/data_root_bootstrap.json", "{\"selected_absolute_path\": \"/ho");
     EXPECT_FALSE(game.data_root.resolve());
     ASSERT_TRUE(game.data_root.select_new_root("", true));
+    EXPECT_EQ(game.data_root.missing_path(), "");
     const Names names = game.files().list(folder / "private");
     ASSERT_EQ(names.size(), 3u); // with the pointer and the data
-    EXPECT_EQ(game.read(folder / "private" / names[1]), "{\"selected_absolute_path\": \"/ho");
+    EXPECT_EQ(game.read(folder / "private" / names[1]), std::string(200, '\0'));
     EXPECT_TRUE(DataFolderGame(folder).data_root.resolve());
+}
+
+TEST(PlayerDataRoot, TakesAFolderAgainWhoseManifestIsDamaged) {
+    for (const std::string& damaged : {std::string(), std::string("{"), manifest().substr(0, 40),
+                                       std::string("{}"), manifest("kelpmoor", "short")}) {
+        const TestFolder folder;
+        std::string id;
+        {
+            DataFolderGame game(folder);
+            ASSERT_TRUE(game.data_root.select_new_root(folder / "data"));
+            id = game.data_root.root_id();
+            game.files().write(game.data_root.path_for("player_save"), "precious");
+            game.files().write(folder / "data/kelpmoor_data.json", damaged);
+        }
+        DataFolderGame game(folder);
+        EXPECT_FALSE(game.data_root.resolve());
+        EXPECT_EQ(game.data_root.missing_path(), folder / "data");
+        EXPECT_TRUE(game.data_root.select_new_root(folder / "data")) << game.data_root.error_message();
+        EXPECT_EQ(game.data_root.root_id(), id); // other devices know the folder by it
+        EXPECT_EQ(game.read(game.data_root.path_for("player_save")), "precious");
+        const Names names = game.files().list(folder / "data");
+        ASSERT_EQ(names.size(), 7u);
+        EXPECT_EQ(game.read(folder / "data" / names[4]), damaged);
+        EXPECT_TRUE(DataFolderGame(folder).data_root.resolve());
+
+        game.files().remove(folder / "data/kelpmoor_data.json"); // and when nothing of it is left
+        EXPECT_FALSE(DataFolderGame(folder).data_root.resolve());
+        EXPECT_TRUE(game.data_root.select_new_root(folder / "data"));
+    }
+}
+
+TEST(PlayerDataRoot, RefusesAFolderThatThePointerCannotName) {
+    const TestFolder folder;
+    DataFolderGame game(folder);
+    const std::string odd = folder / "m\xfcsli";
+    ASSERT_TRUE(game.data_root.select_new_root(folder / "data"));
+    EXPECT_FALSE(game.data_root.select_new_root(odd));
+    EXPECT_EQ(game.data_root.error_message(), PlayerDataRoot::UNWRITABLE_NAME);
+    EXPECT_FALSE(game.data_root.use_existing_root(odd));
+    EXPECT_EQ(PortableDataMigration::migrate_active_to(game.data_root, odd + "/new").message,
+              PlayerDataRoot::UNWRITABLE_NAME);
+    EXPECT_EQ(game.files().list(folder.path()), (Names{"data", "private"}));
+    EXPECT_EQ(game.data_root.root_path(), folder / "data");
+}
+
+TEST(PlayerDataRoot, TellsTwoRunningGamesOfEachOther) {
+    const TestFolder folder;
+    DataFolderGame first(folder);
+    std::vector<bool> told;
+    first.data_root.open_elsewhere_changed.connect([&](bool is_open) { told.push_back(is_open); });
+    ASSERT_TRUE(first.data_root.select_new_root(folder / "data"));
+    first.run(2);
+    EXPECT_TRUE(told.empty());
+    {
+        DataFolderGame second(folder);
+        ASSERT_TRUE(second.data_root.resolve());
+        second.step();
+        EXPECT_TRUE(second.data_root.is_open_elsewhere());
+        first.run(1.1);
+        EXPECT_EQ(told, std::vector<bool>{true});
+        ASSERT_TRUE(second.data_root.select_new_root(folder / "other"));
+        first.run(1.1);
+        second.run(1.1);
+        EXPECT_FALSE(first.data_root.is_open_elsewhere() || second.data_root.is_open_elsewhere());
+        ASSERT_TRUE(second.data_root.select_new_root(folder / "data"));
+        first.run(1.1);
+    }
+    first.run(1.1);
+    EXPECT_EQ(told, (std::vector<bool>{true, false, true, false}));
 }
 
 TEST(PlayerDataRoot, TakesOnlyFoldersThatAreEmptyOrHoldData) {
@@ -159,7 +251,7 @@ TEST(PlayerDataRoot, TakesOnlyFoldersThatAreEmptyOrHoldData) {
     DataFolderGame game(folder);
     const Files& files = game.files();
     make_root(files, folder / "data");
-    make_root(files, folder / "broken", "{}");
+    make_root(files, folder / "broken", manifest("kelpmoor", ID, 2));
     files.make_folder(folder / "full/of/photos");
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     const std::string project = std::filesystem::canonical(program + "/content").parent_path();
@@ -224,6 +316,31 @@ TEST(PlayerDataRoot, NeverHalfSelectsAFolder) {
         EXPECT_EQ(next.data_root.root_path(), game.data_root.root_path()) << "step " << step;
     });
     EXPECT_TRUE(selected);
+}
+
+// An impatient player starts the game twice, for the first time in his life.
+TEST(PlayerDataRoot, TwoFirstStartsAtOnceAgreeOnOneFolder) {
+    for (int attempt = 0; attempt < 50; ++attempt) {
+        const TestFolder folder;
+        DataFolderGame first(folder), second(folder);
+        std::vector<pid_t> children;
+        for (DataFolderGame* game : {&first, &second}) {
+            Random random(uint64_t(2 * attempt + (game == &first)));
+            game->files().fails = [random](Files::Step, const Files::Path&) mutable {
+                ::usleep(useconds_t(random.integer(0, 300))); // a slow disk
+                return false;
+            };
+            children.push_back(::fork());
+            if (children.back() == 0) ::_exit(game->data_root.select_new_root("", true) ? 0 : 1);
+        }
+        for (const pid_t child : children) {
+            int status = 0;
+            ::waitpid(child, &status, 0);
+            EXPECT_EQ(status, 0) << "attempt " << attempt;
+        }
+        EXPECT_TRUE(first.data_root.resolve())
+            << "attempt " << attempt << ": " << first.data_root.error_message();
+    }
 }
 
 TEST(PlayerDataRoot, ReportsConflictsAndTheCopiesOfASynchronisationTool) {

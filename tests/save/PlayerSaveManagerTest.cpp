@@ -1,8 +1,5 @@
 #include "game/save/PlayerSaveManager.h"
 
-#include <csignal>
-#include <thread>
-
 #include "engine/core/Json.h"
 #include "game/save/SaveVersion.h"
 #include "tests/save/SavedGame.h"
@@ -178,31 +175,19 @@ TEST(PlayerSaveManager, SurvivesBeingKilledAtAnyMoment) {
     live_a_little(game);
     game.wallet.restore_balance(0);
     game.experience.restore_total_experience(0);
-    const auto begin = std::chrono::steady_clock::now();
     ASSERT_TRUE(game.saves.save_now());
-    const std::chrono::duration<double> one_save = std::chrono::steady_clock::now() - begin;
     for (int i = 0; i < 200; ++i) {
-        const pid_t child = ::fork();
-        if (child == 0) {
-            ::alarm(20);
-            for (;;) {
-                game.wallet.credit(1);
-                game.experience.award_experience(1);
-                game.saves.save_if_dirty();
-            }
-        }
-        // Its first save takes the longest: it copies every page of memory that it writes to.
-        std::this_thread::sleep_for(one_save * game.instance.random().real(0, 40));
-        ::kill(child, SIGKILL);
-        ::waitpid(child, nullptr, 0);
-
+        ASSERT_TRUE(kill_at_any_moment(game.instance.random(), [&] {
+            game.wallet.credit(1);
+            game.experience.award_experience(1);
+            game.saves.save_if_dirty();
+        }));
         const int64_t before = game.wallet.get_balance();
         ASSERT_TRUE(game.saves.load_player_data()) << "kill " << i;
-        ASSERT_GE(game.wallet.get_balance(), before) << "kill " << i;
+        ASSERT_GT(game.wallet.get_balance(), before) << "kill " << i;
         ASSERT_EQ(game.experience.get_total_experience(), game.wallet.get_balance()) << "kill " << i;
         ASSERT_EQ(folder_of(game), std::vector<std::string>{"player_save.json"}) << "kill " << i;
     }
-    EXPECT_GT(game.wallet.get_balance(), 0); // or nobody ever came as far as saving
 }
 
 TEST(PlayerSaveManager, NeverWritesOverWhatItCannotUse) {
@@ -252,12 +237,12 @@ TEST(PlayerSaveManager, NeverWritesOverWhatItCannotUse) {
         EXPECT_FALSE(game.saves.load_player_data()) << c.what;
         EXPECT_EQ(game.cooler.get_all_catches().size() + size_t(game.wallet.get_balance()), 0u) << c.what;
         EXPECT_EQ(game.hotbar.get_item_id(0), "basic_fishing_rod") << c.what;
-        const bool is_newer = c.status == Inspection::UNSUPPORTED_VERSION;
-        EXPECT_EQ(game.saves.save_world_time_checkpoint(), !is_newer) << c.what;
+        const bool is_left = c.status == Inspection::UNSUPPORTED_VERSION || c.status == Inspection::IO_ERROR;
+        EXPECT_EQ(game.saves.save_world_time_checkpoint(), !is_left) << c.what;
         EXPECT_TRUE(game.conflicts.empty()) << c.what;
         // Its bytes are still there, beside the new save or in its place.
         const std::vector<std::string> names = folder_of(game);
-        EXPECT_EQ(names.size(), is_newer ? 1u : 2u) << c.what;
+        EXPECT_EQ(names.size(), is_left ? 1u : 2u) << c.what;
         const Files::Path kept = Files::Path(game.path).parent_path() / names.back();
         EXPECT_EQ(std::filesystem::file_size(kept), c.file.size()) << c.what;
     }
@@ -302,6 +287,73 @@ TEST(PlayerSaveManager, LeavesABrokenSaveAloneWhenItCannotBeMoved) {
 
     EXPECT_TRUE(game.saves.delete_progression_save() && game.saves.initialize_new_game());
     EXPECT_TRUE(game.saves.save_now());
+}
+
+TEST(PlayerSaveManager, KeepsEveryBrokenSaveOfOneSecond) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    for (const char* broken : {"{1", "{2", "{3", "{4"}) {
+        game.files().write(game.path, broken);
+        EXPECT_FALSE(game.saves.load_player_data());
+    }
+    EXPECT_EQ(folder_of(game).size(), 4u);
+}
+
+// A busy or sleeping disk is no reason to begin anew.
+TEST(PlayerSaveManager, LeavesASaveAloneThatCannotBeReadJustNow) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    live_a_little(game);
+    game.wallet.restore_balance(7);
+    ASSERT_TRUE(game.saves.save_now());
+    const std::string good = game.read(game.path);
+    game.files().fails = [&](Files::Step step, const Files::Path& path) {
+        return step == Files::Step::READ && path == game.path;
+    };
+    EXPECT_EQ(game.saves.inspect_save().status, Inspection::IO_ERROR);
+    EXPECT_FALSE(game.saves.load_player_data());
+    EXPECT_FALSE(game.saves.initialize_new_game());
+    game.wallet.credit(1);
+    EXPECT_FALSE(game.saves.save_now());
+    game.files().fails = nullptr;
+    EXPECT_FALSE(game.saves.save_now());
+    EXPECT_EQ(folder_of(game), std::vector<std::string>{"player_save.json"});
+    EXPECT_EQ(game.read(game.path), good);
+
+    EXPECT_TRUE(game.saves.load_player_data()); // the player tries again
+    EXPECT_EQ(game.wallet.get_balance(), 7);
+    game.wallet.credit(1);
+    EXPECT_TRUE(game.saves.save_if_dirty());
+}
+
+TEST(PlayerSaveManager, SavesNoWeatherThatItWouldNotReadAgain) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    live_a_little(game);
+    game.weather.set_persistence_tracking_enabled(true);
+    game.weather.apply_authoritative_snapshot(WorldWeatherService::RAINY, 1e9);
+    ASSERT_TRUE(game.saves.save_now());
+    EXPECT_TRUE(SavedGame(folder).saves.inspect_save().can_continue());
+}
+
+TEST(PlayerSaveManager, WritesNothingWhenAStartChangesNothing) {
+    const TestFolder folder;
+    SavedGame first(folder);
+    live_a_little(first);
+    first.wallet.restore_balance(7);
+    ASSERT_TRUE(first.saves.save_now());
+    const std::string before = first.read(first.path);
+    {
+        SavedGame second(folder);
+        EXPECT_TRUE(second.saves.load_player_data());
+        second.play();
+        second.run(2);
+        EXPECT_TRUE(second.saves.save_if_dirty());
+    }
+    EXPECT_EQ(first.read(first.path), before);
+    first.wallet.credit(1);
+    EXPECT_TRUE(first.saves.save_if_dirty());
+    EXPECT_TRUE(first.conflicts.empty());
 }
 
 TEST(PlayerSaveManager, TwoMachinesWithOneFolderOverwriteNothing) {

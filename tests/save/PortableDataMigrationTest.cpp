@@ -247,6 +247,21 @@ TEST(PortableDataMigration, AdoptsOlderFilesButNotOverANewerDataSet) {
     EXPECT_EQ(game.read(save), OTHER_SAVE);
 }
 
+TEST(PortableDataMigration, CopiesNothingWhenNoFolderIsActive) {
+    const TestFolder folder;
+    DataFolderGame game(folder);
+    make_other_root(folder, "other");
+    const auto before = content_of(folder.path());
+    for (const auto operation :
+         {PortableDataMigration::migrate_active_to, PortableDataMigration::replace_existing_with_active}) {
+        const DataFolderResult result = operation(game.data_root, folder / "other");
+        EXPECT_FALSE(result.ok);
+        EXPECT_EQ(result.message, "There is no active data folder to copy.");
+    }
+    EXPECT_FALSE(PortableDataMigration::migrate_active_to(game.data_root, folder / "new").ok);
+    EXPECT_EQ(content_of(folder.path()), before);
+}
+
 TEST(PortableDataMigration, DoesNothingWhenTheFolderWasNamedFromOutside) {
     const TestFolder folder;
     make_other_root(folder, "named");

@@ -42,6 +42,29 @@ TEST(PortableFileGuard, ReplacesOnlyTheFileThatItsStoreKnows) {
     }
 }
 
+// New content takes its time to reach the disk, and a synchronisation tool doesn't wait for it.
+TEST(PortableFileGuard, NoticesAChangeAtAnyStepBeforeTheFileIsReplaced) {
+    const TestFolder folder;
+    const std::string path = folder / "save.json";
+    TestGame game;
+    Files& files = game.instance.files();
+    for (int changed = 0, step = 1; changed < step; ++changed) {
+        ASSERT_TRUE(Files().write(path, "known"));
+        step = 0;
+        bool is_replaced = false;
+        files.fails = [&](Files::Step what, const Files::Path& of) {
+            is_replaced |= what == Files::Step::RENAME;
+            if (step++ == changed && !is_replaced && of != path) Files().write(path, "changed");
+            return false;
+        };
+        const auto result = PortableFileGuard::write_guarded(
+            game.instance, path, "new", Crypto::sha256("known"), folder / "conflicts", DEVICE_ID);
+        files.fails = nullptr;
+        EXPECT_EQ(files.read(path), result.conflict ? "changed" : "new") << "step " << changed;
+        EXPECT_EQ(files.read(result.conflict_path).value_or("new"), "new");
+    }
+}
+
 TEST(PortableFileGuard, NamesEachConflictCopyAndTellsTheTruthWhenThereIsNone) {
     const TestFolder folder;
     TestGame game;

@@ -1,10 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <csignal>
 #include <fstream>
 #include <sys/stat.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "engine/system/Files.h"
 #include "tests/system/FailingSteps.h"
@@ -32,7 +29,7 @@ TEST(Files, ReplacingLeavesTheOldOrTheNewContentWhicheverStepFails) {
         EXPECT_EQ(files.read(file), replaced ? new_content : old_content) << "step " << step;
         EXPECT_EQ(files.list(file.parent_path()), Names{"save.json"});
     });
-    EXPECT_GE(steps, 7);
+    EXPECT_GE(steps, 6);
     EXPECT_TRUE(replaced);
 }
 
@@ -58,7 +55,7 @@ TEST(Files, ReplacingWhatACrashLeftLosesNothingEither) {
     end_at_each_step(files, prepare, work, check);
 }
 
-TEST(Files, NewContentIsOnTheDiskBeforeTheOldOneGoes) {
+TEST(Files, NewContentIsOnTheDiskBeforeItTakesItsPlace) {
     const TestFolder folder;
     Files files;
     const Files::Path file = folder / "save.json";
@@ -70,13 +67,11 @@ TEST(Files, NewContentIsOnTheDiskBeforeTheOldOneGoes) {
     };
     ASSERT_TRUE(files.replace(file, "new"));
     const auto synced = std::ranges::find(steps, std::pair(Step::SYNC, std::string("save.json.tmp")));
-    const auto renamed = std::ranges::find(steps, std::pair(Step::RENAME, std::string("save.json")));
+    const auto renamed = std::ranges::find(steps, std::pair(Step::RENAME, std::string("save.json.tmp")));
     const auto settled = std::ranges::find(steps, std::pair(Step::SYNC, folder.path().filename().string()));
-    const auto removed = std::ranges::find(steps, std::pair(Step::REMOVE, std::string("save.json.backup")));
     EXPECT_LT(synced, renamed);
     EXPECT_LT(renamed, settled);
-    EXPECT_LT(settled, removed);
-    EXPECT_NE(removed, steps.end());
+    EXPECT_NE(settled, steps.end());
 }
 
 TEST(Files, AKilledProgramLeavesAWholeFile) {
@@ -87,21 +82,66 @@ TEST(Files, AKilledProgramLeavesAWholeFile) {
     const auto is_whole = [](const std::string& content) {
         return !content.empty() && content.find_first_not_of(content[0]) == content.npos;
     };
+    Random random;
     for (int round = 0; round < 100; ++round) {
-        const pid_t child = ::fork();
-        if (child == 0) {
-            ::alarm(5);
-            for (int i = 0;; ++i)
-                files.replace(file, std::string(size_t(1 + i % 7 * 3000), char('0' + i % 10)));
-        }
-        ::usleep(useconds_t(500 + round * 7919 % 4000));
-        ::kill(child, SIGKILL);
-        ::waitpid(child, nullptr, 0);
+        int i = round;
+        ASSERT_TRUE(kill_at_any_moment(random, [&] {
+            files.replace(file, std::string(size_t(1 + i % 7 * 3000), char('0' + i % 10)));
+            ++i;
+        }));
         files.repair(file);
         const std::optional<std::string> content = files.read(file);
         ASSERT_TRUE(content && is_whole(*content)) << "round " << round;
         ASSERT_EQ(files.list(folder.path()), Names{"save.json"});
     }
+}
+
+// A second game starts at any moment of the first one's writing.
+TEST(Files, NobodyWhoLooksDisturbsARunningWriter) {
+    const TestFolder folder;
+    Files files;
+    const Files::Path file = folder / "save.json";
+    for (const std::string content : {"old", "new", "newer"}) {
+        const std::optional<std::string> before = files.read(file);
+        files.fails = [&](Step step, const Files::Path&) {
+            const Files second;
+            second.repair(file);
+            const std::optional<std::string> found = second.read(file);
+            EXPECT_TRUE(found == before || found == content) << int(step) << found.value_or(" gone");
+            return false;
+        };
+        EXPECT_TRUE(files.replace(file, content));
+        files.fails = nullptr;
+        EXPECT_EQ(files.read(file), content);
+    }
+}
+
+TEST(Files, SeveralProgramsMayReplaceOneFileAtOnce) {
+    const TestFolder folder;
+    const Files::Path file = folder / "save.json";
+    ASSERT_TRUE(Files().replace(file, "0"));
+    std::vector<pid_t> children;
+    for (char sign = '1'; sign <= '3'; ++sign) {
+        children.push_back(::fork());
+        if (children.back() != 0) continue;
+        ::alarm(20);
+        bool is_written = true;
+        for (size_t i = 0; i < 300; ++i)
+            is_written &= Files().replace(file, std::string(1 + i % 7 * 3000, sign));
+        ::_exit(is_written ? 0 : 1);
+    }
+    for (int i = 0; i < 3000; ++i) {
+        Files().repair(file);
+        const std::string content = Files().read(file).value_or("");
+        ASSERT_FALSE(content.empty());
+        ASSERT_EQ(content.find_first_not_of(content[0]), content.npos);
+    }
+    for (const pid_t child : children) {
+        int status = 0;
+        ::waitpid(child, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+    EXPECT_EQ(Files().list(folder.path()), Names{"save.json"});
 }
 
 TEST(Files, RepairingBringsTheBackupBackAndMayKeepOneThatIsNotNeeded) {

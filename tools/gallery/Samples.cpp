@@ -5,11 +5,18 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishPool.h"
 #include "game/fish/FishSelector.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
+#include "game/save/PlayerSaveManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/CoolerFishSprite.h"
+#include "game/ui/hud/FishingPanel.h"
+#include "game/ui/hud/HotbarUI.h"
+#include "game/ui/pause/PauseMenu.h"
+#include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/UIPalette.h"
 
 namespace {
@@ -49,9 +56,58 @@ void show_question(Node& scene) {
     page.transition_in(0.3);
 }
 
+// Where nobody fishes; it only tells what a page wants to hear.
+FishingSpot& add_fishing_spot(Node& scene) {
+    auto& spot = scene.add(scene.instance().make_scene<FishingSpot>("fishing/fishing_spot"));
+    spot.set_frame_enabled(false);
+    spot.set_unused_input_enabled(false);
+    return spot;
+}
+
+void show_hotbar(Node& scene) {
+    const Player& player = add_sample_player(scene);
+    player.hotbar->assign_item(2, "coffee");
+    player.hotbar->assign_fish(4, player.inventory->get_all_catches().front()->catch_id);
+    auto& hotbar = dynamic_cast<HotbarUI&>(scene);
+    hotbar.setup(player, add_fishing_spot(scene));
+    hotbar.set_presentation_visible(true, false);
+    player.hotbar->select_slot(2);
+}
+
+void show_fight(Node& scene) {
+    FishingSpot& spot = add_fishing_spot(scene);
+    dynamic_cast<FishingPanel&>(scene).setup(spot);
+    spot.state = FishingSpot::FIGHTING;
+    spot.catch_display_changed.emit({.progress = 0.56,
+                                     .chase_progress = 0.31,
+                                     .barrier_positions = {0.22f, 0.56f, 0.72f, 0.9f},
+                                     .barrier_health = {0, 37, 44, 41},
+                                     .barrier_max_health = {40, 40, 44, 41},
+                                     .active_barrier_index = 1,
+                                     .visible = true});
+}
+
+void show_settings(Node& scene) {
+    auto& settings = scene.add_new<PlayerSettingsManager>("Settings");
+    dynamic_cast<SettingsPanel&>(scene).open_panel(&settings);
+}
+
+void show_pause_menu(Node& scene) {
+    auto& menu = dynamic_cast<PauseMenu&>(scene);
+    menu.setup({.player = &add_sample_player(scene),
+                .fishing_spot = &add_fishing_spot(scene),
+                .saves = &scene.add_new<PlayerSaveManager>("Saves"),
+                .settings = &scene.add_new<PlayerSettingsManager>("Settings")});
+    menu.open_menu();
+}
+
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
+    {"ui/hud/hotbar", show_hotbar},
+    {"ui/hud/fishing_panel", show_fight},
     {"ui/components/cooler_fish_sprite", show_fish},
     {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
+    {"ui/pause/pause_menu", show_pause_menu},
+    {"ui/settings/settings_panel", show_settings},
 };
 
 } // namespace

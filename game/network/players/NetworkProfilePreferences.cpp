@@ -22,8 +22,10 @@ bool NetworkProfilePreferences::load_or_create() {
             accept_file();
             return true;
         case Reading::NEWER_FORMAT:
+            refuse_file(NEWER);
             return false;
         case Reading::UNREADABLE:
+            refuse_file(UNREADABLE);
             break;
         }
         if (!move_corrupt_file_aside()) {

@@ -90,7 +90,7 @@ std::optional<SavedServerEntry> SavedServerStore::_validated(const Value& stored
 }
 
 void SavedServerStore::_warn(const char* message) {
-    if (_warning.empty()) _warning = message;
+    if (_warning.empty()) instance().log().warning("%s", _warning = message);
     recovery_warning_changed.emit(_warning);
 }
 

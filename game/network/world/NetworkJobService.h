@@ -22,6 +22,8 @@ public:
 private:
     std::optional<JobBoardSnapshot> observe() const override;
     bool follow(const JobBoardSnapshot& snapshot) override;
+    void begin_following(bool is_told) override;
+    void end() override;
 
     Ref<PlayerJobService> _jobs;
 };

@@ -1,8 +1,10 @@
 #include "game/ui/hud/EffectStatus.h"
 
 #include "engine/core/Text.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "game/progression/PlayerItemEffects.h"
+#include "game/ui/UIReferencePresentation.h"
 
 void EffectStatus::setup(const PlayerItemEffects& effects) {
     _effects = &effects;
@@ -25,8 +27,13 @@ std::string EffectStatus::describe_effects(const PlayerItemEffects& effects) {
     return all;
 }
 
+void EffectStatus::on_ready() { _corner = position(); }
+
 void EffectStatus::on_frame(double) {
     const std::string text = _effects ? describe_effects(*_effects) : "";
     set_visible(!text.empty());
-    if (!text.empty()) require<Label>("EffectText").set_text(text);
+    if (text.empty()) return;
+    require<Label>("EffectText").set_text(text);
+    // In the corner of the window, below the clock, wherever the stage stands.
+    set_position(_corner - UIReferencePresentation::get_stage_position(interface().window_size()));
 }

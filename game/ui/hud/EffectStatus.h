@@ -12,8 +12,10 @@ public:
     static std::string describe_effects(const PlayerItemEffects& effects);
 
 protected:
+    void on_ready() override;
     void on_frame(double seconds) override;
 
 private:
     Ref<const PlayerItemEffects> _effects;
+    Vec2 _corner{0, 0};
 };

@@ -23,7 +23,8 @@ void GameUI::setup(const Collaborators& collaborators) {
     require<FishingPanel>("FishingPanel").setup(fishing_spot);
     require<EffectStatus>("EffectStatus").setup(*player.item_effects);
     require<ActiveBaitButton>("ActiveBaitButton").setup(player);
-    require<ShopPrompt>("ShopPrompt").setup(player, _typewriter_reveal);
+    _shop_prompt = &require<ShopPrompt>("ShopPrompt");
+    _shop_prompt->setup(player, _typewriter_reveal);
     _experience = &require<ExperiencePresentation>("ExperiencePresentation");
     _experience->setup(player);
     _hotbar = &require<HotbarUI>("Hotbar");
@@ -91,6 +92,10 @@ void GameUI::_set(Gate::Flag flag, bool is_set) {
     _experience->set_player_menu_open(_gate.is_set(Gate::PLAYER_MENU));
     _hotbar->set_gameplay_input_enabled(_gate.allows(Gate::HOTBAR));
     if (!_gate.allows(Gate::SHOP_PROMPT)) set_shop_prompt_visible(false);
+    if (_gate.is_any_set(Gate::RINGS))
+        _with.player->hold_camera_input("radial_menu");
+    else
+        _with.player->release_camera_input("radial_menu");
     for (const HostedOverlay& hosted : _overlays)
         hosted.overlay->set_available(_gate.allows(hosted.may_stay));
     passive_pointer_ui_changed.emit(_gate.allows(Gate::CHAT) && find<GameOverlay>("ChatUI"));
@@ -104,7 +109,7 @@ void GameUI::set_gameplay_ui_enabled(bool is_enabled) {
 }
 
 void GameUI::set_shop_prompt_visible(bool is_visible, Vec3 world_anchor) {
-    require<ShopPrompt>("ShopPrompt").present(is_visible && _gate.allows(Gate::SHOP_PROMPT), world_anchor);
+    _shop_prompt->present(is_visible && _gate.allows(Gate::SHOP_PROMPT), world_anchor);
 }
 
 void GameUI::set_system_menu_open(bool is_open) {

@@ -69,5 +69,6 @@ private:
     std::vector<HostedOverlay> _overlays; // in the order in which they hear input
     HotbarUI* _hotbar = nullptr;
     ExperiencePresentation* _experience = nullptr;
+    ShopPrompt* _shop_prompt = nullptr;
     TypewriterReveal _typewriter_reveal;
 };

@@ -2,6 +2,7 @@
 
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/jobs/PlayerJobService.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"
@@ -110,6 +111,25 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
         seller.sales.request_local_sale({id}); // the host has let go of the first one
         ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
         EXPECT_EQ(seller.take_heard()[0].substr(0, 3), "yes");
+    }
+}
+
+TEST(NetworkSaleService, EachSaleIsDecidedOnceHoweverManySellAtOnce) {
+    Market market;
+    market.set_line({.loss = 0.05, .doubling = 0.05, .delay = 0.05});
+    const std::string ids[] = {market.sellers[0].catch_fish(), market.sellers[1].catch_fish()};
+    for (int press = 0; press < 20; ++press) {
+        for (size_t i = 0; i < 2; ++i) market.sellers[i].sales.request_local_sale({ids[i]});
+        market.step();
+    }
+    market.run(1);
+    for (size_t i = 0; i < 2; ++i) {
+        Market::Seller& seller = market.sellers[i];
+        EXPECT_EQ(std::ranges::count(seller.heard,
+                                     format("yes %d Sale complete.", seller.player.wallet->get_balance())),
+                  1);
+        EXPECT_EQ(seller.heard.size(), 20u);
+        EXPECT_EQ(market[i].get<PlayerJobService>().to_save_data()["statistics"]["fish_sold"], 1);
     }
 }
 

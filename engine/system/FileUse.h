@@ -1,0 +1,20 @@
+#pragma once
+
+#include <filesystem>
+
+// Tells running programs that use the same file of each other, for as long as each keeps its object. Nothing
+// is written, and who crashes is gone.
+class FileUse {
+public:
+    FileUse() = default;
+    explicit FileUse(const std::filesystem::path& file);
+    FileUse(FileUse&& other) noexcept;
+    FileUse& operator=(FileUse&& other) noexcept;
+    ~FileUse();
+
+    // False also where the file system can't tell.
+    bool has_others() const;
+
+private:
+    int _file = -1;
+};
