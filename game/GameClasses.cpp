@@ -8,6 +8,7 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/EscapeChain.h"
 #include "game/main/GameFlow.h"
 #include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
@@ -69,6 +70,7 @@
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/MenuBackdrop.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
@@ -117,6 +119,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
+    classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
@@ -137,6 +140,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
+    classes.add<MenuBackdrop>("MenuBackdrop");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
     classes.add<NetworkItemUseService>("NetworkItemUseService");

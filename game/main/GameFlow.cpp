@@ -12,6 +12,8 @@
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/MenuBackdrop.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/world/RainAmbience.h"
@@ -22,10 +24,14 @@
 void GameFlow::setup(const GameParts& game) {
     _game.emplace(game);
     _title = &game.ui.require<TitleScreen>("TitleScreen");
+    _pause_menu = &game.ui.require<PauseMenu>("PauseMenu");
     _title->new_game_requested.connect(this, &GameFlow::start_new_game);
     _title->continue_game_requested.connect(this, &GameFlow::continue_game);
     _title->join_game_requested.connect(this, &GameFlow::join_from_title);
     _title->quit_requested.connect(this, &GameFlow::quit);
+    _pause_menu->return_to_title_requested.connect(this, &GameFlow::return_to_title);
+    _pause_menu->reset_progress_requested.connect(this, &GameFlow::reset_progress);
+    _pause_menu->quit_requested.connect(this, &GameFlow::quit);
     game.session.join_authenticated.connect(this, &GameFlow::_on_join_authenticated);
     game.session.connection_error.connect(this, &GameFlow::_on_connection_error);
     game.session.server_lost.connect(this, &GameFlow::_on_server_lost);
@@ -127,7 +133,11 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.get<WaterRecoveryController>().set_recovery_enabled(active);
     game.ui.set_gameplay_ui_enabled(active);
     game.saves.set_autosave_enabled(active); // before the jobs begin, whose first change is to be saved
-    if (!active) return game.jobs.end_progression_session();
+    if (!active) {
+        for (const char* backdrop : {"PlayerMenuBackdrop", "ShopBackdrop"})
+            game.scene.require<MenuBackdrop>(backdrop).set_shown(false);
+        return game.jobs.end_progression_session();
+    }
     game.jobs.begin_progression_session();
     game.get<HeldItem>().refresh();
 }
@@ -137,19 +147,19 @@ void GameFlow::_set_gameplay_active(bool active) {
 void GameFlow::return_to_title() {
     if (!_may_leave()) return;
     if (!_game->saves.save_world_time_checkpoint())
-        return leaving_refused.emit("Could not save progression before returning to title.");
+        return _pause_menu->report_network_error("Could not save progression before returning to title.");
     _leave_for_title();
 }
 
 void GameFlow::reset_progress() {
     if (!_may_leave()) return;
     if (!_game->saves.delete_progression_save() || !_game->saves.initialize_new_game())
-        return reset_failed.emit();
+        return _pause_menu->report_reset_failure();
     _leave_for_title();
 }
 
 void GameFlow::_leave_for_title() {
-    leaving.emit();
+    _game->ui.close_screens();
     _game->session.disconnect_session("Returned to title.");
     _set_gameplay_active(false);
     _title->reopen();
@@ -159,8 +169,8 @@ void GameFlow::_leave_for_title() {
 void GameFlow::join_from_game(const std::string& endpoint) {
     if (!_may_leave()) return;
     if (!_game->saves.save_world_time_checkpoint())
-        return leaving_refused.emit("Could not save progression before leaving this session.");
-    leaving.emit();
+        return _pause_menu->report_network_error("Could not save progression before leaving this session.");
+    _game->ui.close_screens();
     _game->session.disconnect_session("Connecting to another game.");
     _join = Join::FROM_GAME;
     _pending_join_endpoint = endpoint;
@@ -186,7 +196,7 @@ void GameFlow::_on_server_lost() {
 void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::string& message) {
     _join = Join::NONE;
     _game->saves.save_if_dirty(); // nothing is saved once the game is over
-    leaving.emit();
+    _game->ui.close_screens();
     _set_gameplay_active(false);
     _title->reopen();
     _title->open_join_game_page(endpoint);

@@ -2,9 +2,9 @@
 
 #include <optional>
 
-#include "engine/core/Signal.h"
 #include "game/main/GameParts.h"
 
+class PauseMenu;
 class TitleScreen;
 
 // Leads from the title into a game and back, whatever happens to the connection on the way. Every game is
@@ -23,14 +23,11 @@ public:
     void play_at_once();
     void join_from_title(const std::string& endpoint);
 
-    // ---- And while he plays
+    // ---- And in the pause menu, which says why when he has to stay
 
     void join_from_game(const std::string& endpoint);
     void return_to_title();
     void reset_progress();
-    Signal<const std::string&> leaving_refused; // why he has to stay
-    Signal<> reset_failed;
-    Signal<> leaving; // menus over the game are to go at once
 
     void quit(); // also at the title
 
@@ -53,6 +50,7 @@ private:
 
     std::optional<GameParts> _game;
     TitleScreen* _title = nullptr;
+    PauseMenu* _pause_menu = nullptr;
     bool _gameplay_started = false, _quit_in_progress = false;
     Join _join = Join::NONE; // that is under way
     std::string _pending_join_endpoint;

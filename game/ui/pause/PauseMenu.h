@@ -31,9 +31,8 @@ public:
     };
     void setup(const Collaborators& collaborators);
 
-    void open_menu();
-    // At once, whatever it shows.
-    void close_menu();
+    void open_menu() override;
+    void close_menu() override;
     // The bubbles begin to leave, and then it closes.
     void resume();
     bool consume_escape() override;

@@ -9,6 +9,7 @@
 #include "game/save/PlayerSaveManager.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/InputOrder.h"
+#include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/UIMotion.h"
 #include "game/ui/UIReferencePresentation.h"
@@ -37,6 +38,7 @@ void TitleScreen::on_ready() {
     _prompt = &require<Control>("StartPromptLabel");
     _feedback = &require<Label>("FeedbackLabel");
     _confirmation = &require<BubbleConfirmationPage>("ConfirmationPage");
+    _settings_panel = &require<SettingsPanel>("SettingsPanel");
 
     const auto bubble = [this](const char* name, auto pressed) {
         auto& found = require<BubbleButton>(name);
@@ -45,17 +47,24 @@ void TitleScreen::on_ready() {
     };
     _continue_bubble = bubble("ContinueButton", &TitleScreen::_continue);
     _new_game_bubble = bubble("NewGameButton", &TitleScreen::_new_game);
+    _settings_bubble = bubble("SettingsButton", &TitleScreen::_open_settings);
     _delete_bubble = bubble("DeleteSaveButton", &TitleScreen::_delete_save);
     _quit_bubble = bubble("QuitButton", &TitleScreen::_quit);
     _bubbles = &require<BubbleCluster>("BubbleField");
     _bubbles->configure({_continue_bubble, _new_game_bubble, &require<BubbleButton>("JoinGameButton"),
-                         &require<BubbleButton>("SettingsButton"), _delete_bubble, _quit_bubble});
+                         _settings_bubble, _delete_bubble, _quit_bubble});
     _bubbles->apply_layout(_bubbles->size());
     for (Signal<>* news : {&_continue_bubble->pointer_entered, &_continue_bubble->pointer_left,
                            &_continue_bubble->focus_entered, &_continue_bubble->focus_left})
         news->connect(this, &TitleScreen::_show_statistics);
     _confirmation->confirmed.connect(this, &TitleScreen::_on_confirmed);
     _confirmation->cancelled.connect(this, &TitleScreen::_close_confirmation);
+    _settings_panel->navigation_transition_started.connect(
+        this, [this] { _with.background->emit_navigation_bubble_flurry(); });
+    _settings_panel->closing.connect(this, [this] {
+        _overlap =
+            after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY, [this] { _return_to_menu(*_settings_bubble); });
+    });
     visibility_changed.connect(this, &TitleScreen::_on_visibility_changed);
 
     const std::string version = instance().content().read("main/version.txt").value_or("");
@@ -86,10 +95,10 @@ void TitleScreen::open_join_game_page(const std::string&) {}
 // ---- Before the first key
 
 void TitleScreen::_await_start() {
-    _transition.stop();
-    _branding->motion.stop();
-    _feedback->motion.stop();
+    for (Animation* running : {&_transition, &_overlap, &_branding->motion, &_feedback->motion})
+        running->stop();
     _confirmation->hide_page();
+    _settings_panel->close_panel(true);
     _page = Page::START_PROMPT;
     _pulse = 0;
     _prompt->set_visible(true);
@@ -160,7 +169,7 @@ void TitleScreen::on_first_input(InputEvent& event) {
         _lead_focus(event);
     } else if (event.presses("ui_cancel")) {
         event.handled = true;
-        _close_confirmation();
+        _page == Page::SETTINGS ? _settings_panel->handle_back() : _close_confirmation();
     }
 }
 
@@ -176,24 +185,19 @@ void TitleScreen::_lead_focus(InputEvent& event) {
     const bool forward = event.presses("ui_down") || event.presses("ui_right");
     if (has_focus || (!forward && !event.presses("ui_up") && !event.presses("ui_left"))) return;
     event.handled = true;
-    if (forward)
-        _focus_first_bubble();
-    else
-        _quit_bubble->grab_focus();
+    (forward ? _first_bubble() : *_quit_bubble).grab_focus();
 }
 
-void TitleScreen::_focus_first_bubble() {
-    (_continue_bubble->is_disabled() ? _new_game_bubble : _continue_bubble)->grab_focus();
+BubbleButton& TitleScreen::_first_bubble() const {
+    return _continue_bubble->is_disabled() ? *_new_game_bubble : *_continue_bubble;
 }
 
 // ---- What the bubbles do
 
 void TitleScreen::_refresh_save_inspection() {
-    constexpr float DISABLED_LABEL_OPACITY = 0.55f;
     _inspection = _with.saves->inspect_save();
     _continue_bubble->set_disabled(!_inspection.can_continue());
     _delete_bubble->set_disabled(!_inspection.can_delete());
-    _delete_bubble->get_label_control().set_opacity(_inspection.can_delete() ? 1 : DISABLED_LABEL_OPACITY);
     _show_statistics();
 }
 
@@ -240,7 +244,7 @@ void TitleScreen::_on_confirmed() {
     if (_confirmation_action == ConfirmationAction::NEW_GAME) {
         _confirmation->hide_page();
         _request(new_game_requested);
-        if (is_visible()) _slide_menu_in(); // it failed
+        if (is_visible()) _return_to_menu(_first_bubble()); // it failed
         return;
     }
     if (_with.saves->delete_progression_save()) _with.saves->initialize_new_game();
@@ -250,20 +254,28 @@ void TitleScreen::_on_confirmed() {
 
 // ---- Other pages in place of the menu
 
+void TitleScreen::_open_settings() {
+    if (!_may_act()) return;
+    _leave_menu_for(Page::SETTINGS);
+    _overlap = after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY, [this] {
+        _settings_panel->open_panel(_with.settings, SettingsPanel::PresentationMode::TITLE_EMBEDDED);
+    });
+}
+
 void TitleScreen::_open_confirmation(ConfirmationAction action, const char* question, const char* answer) {
     _confirmation_action = action;
     _confirmation->configure(question, answer);
-    _page = Page::CONFIRMATION;
-    _slide_menu_out([this] { _confirmation->transition_in({}); });
+    _leave_menu_for(Page::CONFIRMATION, [this] { _confirmation->transition_in({}); });
 }
 
 void TitleScreen::_close_confirmation() {
     if (_is_moving() || _is_acting) return;
     _with.background->emit_navigation_bubble_flurry();
-    _confirmation->transition_out({}, [this] { _slide_menu_in(); });
+    _confirmation->transition_out({}, [this] { _return_to_menu(_first_bubble()); });
 }
 
-void TitleScreen::_slide_menu_out(std::function<void()> gone) {
+void TitleScreen::_leave_menu_for(Page page, std::function<void()> gone) {
+    _page = page;
     _was_led_by_keys = interface().is_led_by_keys();
     _is_reporting = false;
     _fade_feedback(0);
@@ -272,17 +284,17 @@ void TitleScreen::_slide_menu_out(std::function<void()> gone) {
     const float bottom = _bubble_place.y + _bubble_area->size().y;
     _slide_menu(-(bottom + _margin() + SAFE_MARGIN), [this, gone = std::move(gone)] {
         _menu->set_visible(false);
-        gone();
+        if (gone) gone();
     });
 }
 
-void TitleScreen::_slide_menu_in() {
+void TitleScreen::_return_to_menu(BubbleButton& focused) {
     _menu->set_visible(true);
     _menu->set_position({0, REFERENCE_SIZE.y + _margin() + SAFE_MARGIN});
-    _slide_menu(0, [this] {
+    _slide_menu(0, [this, &focused] {
         _page = Page::MENU;
         _menu->set_usable(true);
-        if (_was_led_by_keys) _focus_first_bubble();
+        if (_was_led_by_keys) focused.grab_focus();
         _show_statistics();
     });
 }

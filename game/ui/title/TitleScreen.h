@@ -8,6 +8,8 @@ class BubbleCluster;
 class BubbleConfirmationPage;
 class Label;
 class PlayerSaveManager;
+class PlayerSettingsManager;
+class SettingsPanel;
 class TitleBackground;
 
 // The first screen, and the one to which every game returns. It waits for any key, then offers its bubbles.
@@ -17,6 +19,7 @@ public:
     struct Collaborators {
         TitleBackground* background = nullptr;
         PlayerSaveManager* saves = nullptr;
+        PlayerSettingsManager* settings = nullptr;
     };
     void setup(const Collaborators& collaborators);
     // After a game, from whatever was open before.
@@ -34,7 +37,7 @@ protected:
     void on_first_input(InputEvent& event) override;
 
 private:
-    enum class Page { START_PROMPT, MENU, CONFIRMATION };
+    enum class Page { START_PROMPT, MENU, SETTINGS, CONFIRMATION };
     enum class ConfirmationAction { NEW_GAME, DELETE_SAVE };
 
     void _on_visibility_changed();
@@ -48,7 +51,7 @@ private:
     void _wait_out_of_sight();
     void _reveal_menu();
     void _lead_focus(InputEvent& event);
-    void _focus_first_bubble();
+    BubbleButton& _first_bubble() const;
 
     void _refresh_save_inspection();
     void _request(Signal<>& requested);
@@ -57,11 +60,13 @@ private:
     void _delete_save();
     void _quit();
 
+    void _open_settings();
     void _open_confirmation(ConfirmationAction action, const char* question, const char* answer);
     void _on_confirmed();
     void _close_confirmation();
-    void _slide_menu_out(std::function<void()> gone);
-    void _slide_menu_in();
+    void _leave_menu_for(Page page, std::function<void()> gone = {});
+    // With the focus on this bubble, for those who need one.
+    void _return_to_menu(BubbleButton& focused);
     void _slide_menu(float y, std::function<void()> arrived);
 
     void _show_statistics();
@@ -72,6 +77,7 @@ private:
     Page _page = Page::START_PROMPT;
     ConfirmationAction _confirmation_action = ConfirmationAction::NEW_GAME;
     Animation _transition;
+    Animation _overlap;            // between a page that leaves and the next one
     bool _is_acting = false;       // what was asked for is being done
     bool _is_reporting = false;    // the line below the menu says what went wrong
     bool _was_led_by_keys = false; // when another page took the menu's place
@@ -81,8 +87,9 @@ private:
     Control *_menu = nullptr, *_branding = nullptr, *_bubble_area = nullptr, *_prompt = nullptr;
     Vec2 _branding_place{0, 0}, _bubble_place{0, 0}; // at rest
     BubbleCluster* _bubbles = nullptr;
-    BubbleButton *_continue_bubble = nullptr, *_new_game_bubble = nullptr, *_delete_bubble = nullptr,
-                 *_quit_bubble = nullptr;
+    BubbleButton *_continue_bubble = nullptr, *_new_game_bubble = nullptr, *_settings_bubble = nullptr,
+                 *_delete_bubble = nullptr, *_quit_bubble = nullptr;
     BubbleConfirmationPage* _confirmation = nullptr;
+    SettingsPanel* _settings_panel = nullptr;
     Label* _feedback = nullptr;
 };
