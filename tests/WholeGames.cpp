@@ -25,7 +25,8 @@ void WholeGame::spoil_saves(bool spoiled) const {
     };
 }
 
-WholeGames::WholeGames(int count) : TestGames(count), _games(size()) {
+WholeGames::WholeGames(int count, Beginning beginning)
+    : TestGames(count), _games(size()), _beginning(beginning) {
     for (size_t i = 0; i < size(); ++i) _start(i);
 }
 
@@ -40,7 +41,7 @@ void WholeGames::_start(size_t index) {
     TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - index);
     instance.input().load_action_file("input/actions.txt");
     Node& main = instance.root().add(instance.make_scene("main/main"));
-    main.require<GameFlow>().play_at_once();
+    if (_beginning == PLAYING) main.require<GameFlow>().play_at_once();
     _games[index].reset(new WholeGame{instance, main});
 }
 
