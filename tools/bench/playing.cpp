@@ -8,6 +8,7 @@
 #include "engine/network/NetworkStack.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/GameClasses.h"
+#include "game/main/GameFlow.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
@@ -37,6 +38,7 @@ struct Company {
             add_game_classes(games[i]->classes());
             games[i]->input().load_action_file("input/actions.txt");
             Node& main = games[i]->root().add(games[i]->make_scene("main/main"));
+            main.require<GameFlow>().play_at_once();
             sessions.push_back(&main.require<NetworkSession>());
             spots.push_back(&main.require<FishingSpot>());
         }
