@@ -54,7 +54,6 @@
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
 #include "game/ui/components/CoolerFishSprite.h"
-#include "game/ui/components/FeedbackLabel.h"
 #include "game/ui/components/InventoryNotepad.h"
 #include "game/ui/components/NotepadInkAction.h"
 #include "game/ui/components/NotepadInkChoice.h"
@@ -70,6 +69,7 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/join/JoinGamePage.h"
 #include "game/ui/MenuBackdrop.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/pause/PauseMenu.h"
@@ -119,7 +119,6 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
-    classes.add<FeedbackLabel>("FeedbackLabel");
     classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
@@ -138,6 +137,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<HotbarUI>("HotbarUI");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
+    classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
     classes.add<MenuBackdrop>("MenuBackdrop");

@@ -2,6 +2,8 @@
 #include "game/main/GameFlow.h"
 #include "game/main/SetUp.h"
 #include "game/main/ShopVisit.h"
+#include "game/network/identity/ServerTrustStore.h"
+#include "game/network/session/SavedServerStore.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/MenuBackdrop.h"
@@ -32,9 +34,17 @@ void set_up_screens(const GameParts& game) {
     pause_menu.setup({.player = &game.player,
                       .fishing_spot = &game.fishing_spot,
                       .saves = &game.saves,
-                      .settings = &settings});
+                      .settings = &settings,
+                      .session = &game.session,
+                      .saved_servers = &game.get<SavedServerStore>(),
+                      .server_trust = &game.get<ServerTrustStore>()});
     game.ui.require<TitleScreen>("TitleScreen")
-        .setup({.background = &game.get<TitleBackground>(), .saves = &game.saves, .settings = &settings});
+        .setup({.background = &game.get<TitleBackground>(),
+                .saves = &game.saves,
+                .settings = &settings,
+                .session = &game.session,
+                .saved_servers = &game.get<SavedServerStore>(),
+                .server_trust = &game.get<ServerTrustStore>()});
     game.get<EscapeChain>().setup({.flow = &flow,
                                    .ui = &game.ui,
                                    .pause_menu = &pause_menu,
