@@ -47,8 +47,9 @@ TEST(NetworkItemUseService, WhatOneUsesWorksOnEveryMachineOnceItIsGone) {
                 << game;
         EXPECT_EQ(games.remaining(0, 3, "snack"), 0);
 
-        games[user].spoil_saves(true);
         player.bag->add_item("coffee");
+        games.run(1); // until that is saved
+        games[user].spoil_saves(true);
         EXPECT_EQ(games.use(user, "coffee"), "no Item use could not be completed.");
         games[user].spoil_saves(false);
         EXPECT_EQ(player.bag->get_quantity("coffee"), 1);
