@@ -24,11 +24,11 @@ struct TestOverlay : Control, GameOverlay {
 
 struct GameUITest : HudGame {
     Control& ui_stage = part<Control>("CanonicalStage");
-    TestMenu &pause = add<TestMenu>("PauseMenu"), &menu = add<TestMenu>("PlayerMenu"),
-             &shop = add<TestMenu>("FishingShop");
-    TestOverlay &mouse = add<TestOverlay>("VirtualMouse"), &chat = add<TestOverlay>("ChatUI"),
-                &drawing = add<TestOverlay>("SurfaceDrawingToolbar"),
-                &emotes = add<TestOverlay>("EmoteRadialMenu"), &quick = add<TestOverlay>("QuickRadialMenu");
+    TestMenu &pause = put<TestMenu>("PauseMenu"), &menu = put<TestMenu>("PlayerMenu"),
+             &shop = put<TestMenu>("FishingShop");
+    TestOverlay &mouse = put<TestOverlay>("VirtualMouse"), &chat = put<TestOverlay>("ChatUI"),
+                &drawing = put<TestOverlay>("SurfaceDrawingToolbar"),
+                &emotes = put<TestOverlay>("EmoteRadialMenu"), &quick = put<TestOverlay>("QuickRadialMenu");
     HotbarUI& hotbar = part<HotbarUI>("Hotbar");
     bool is_pointer_wanted = false, is_pointer_shared = false;
 
@@ -37,11 +37,11 @@ struct GameUITest : HudGame {
         ui.passive_pointer_ui_changed.connect([this](bool is_enabled) { is_pointer_shared = is_enabled; });
         play();
     }
-    // In place of the real one.
-    template <class T>
-    T& add(const char* name) {
+    // In the place of the real screen.
+    template <class Screen>
+    Screen& put(const char* name) {
         if (Node* real = ui.named(name)) real->parent()->take(*real);
-        return ui_stage.add_new<T>(name);
+        return ui_stage.add_new<Screen>(name);
     }
 
     // The first letter of each overlay that may be open; a capital when it could open now.
