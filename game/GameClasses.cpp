@@ -5,6 +5,7 @@
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
+#include "game/fishing/FishingRod.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
@@ -128,6 +129,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
+    classes.add<FishingRod>("FishingRod");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");

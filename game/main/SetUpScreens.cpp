@@ -39,7 +39,12 @@ void set_up_screens(const GameParts& game) {
                       .saved_servers = &game.get<SavedServerStore>(),
                       .server_trust = &game.get<ServerTrustStore>()});
     game.ui.require<TitleScreen>("TitleScreen")
-        .setup({.background = &game.get<TitleBackground>(), .saves = &game.saves, .settings = &settings});
+        .setup({.background = &game.get<TitleBackground>(),
+                .saves = &game.saves,
+                .settings = &settings,
+                .session = &game.session,
+                .saved_servers = &game.get<SavedServerStore>(),
+                .server_trust = &game.get<ServerTrustStore>()});
     game.get<EscapeChain>().setup({.flow = &flow,
                                    .ui = &game.ui,
                                    .pause_menu = &pause_menu,

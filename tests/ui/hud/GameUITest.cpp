@@ -40,8 +40,7 @@ struct GameUITest : HudGame {
     }
     TestOverlay& add_overlay(const char* name) { return ui_stage.add_new<TestOverlay>(name); }
 
-    // A letter for each that may be open now: mouse, chat, drawing, emotes, quick actions; in capitals when
-    // it could also open now.
+    // The first letter of each overlay that may be open; a capital when it could open now.
     std::string allowed() {
         std::string letters;
         instance.input().push(InputEvent::key_press(Key::F5));
@@ -90,6 +89,15 @@ TEST_F(GameUITest, WhatIsOpenDecidesWhatElseMayOpen) {
     }
     fishing_spot.state = FishingSpot::FIGHTING;
     EXPECT_EQ(allowed(), "mCdEQ");
+}
+
+TEST_F(GameUITest, StickTurnsNoCameraWhileItChoosesInARing) {
+    for (TestOverlay* ring : {&emotes, &quick}) {
+        ring->open_changed.emit(true);
+        EXPECT_FALSE(player.is_camera_input_enabled());
+        ring->open_changed.emit(false);
+        EXPECT_TRUE(player.is_camera_input_enabled());
+    }
 }
 
 TEST_F(GameUITest, FirstOverlayThatWantsAnEventKeepsIt) {
