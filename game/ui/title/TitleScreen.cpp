@@ -194,7 +194,7 @@ void TitleScreen::_lead_focus(InputEvent& event) {
     const Control* focused = interface().focused();
     const bool has_focus = focused && focused->is_inside(*this);
     if (event.type == InputEvent::Type::MOUSE_MOTION) {
-        _is_reporting = false;
+        _is_reporting &= _reading.is_running();
         if (has_focus) interface().set_focused(nullptr);
         return _show_statistics();
     }
@@ -350,7 +350,9 @@ void TitleScreen::_slide_menu(float y, std::function<void()> arrived) {
 void TitleScreen::report_network_error(const std::string& message) {
     _join_page->set_status(message);
     if (_page == Page::JOIN_GAME) return;
+    constexpr double READING_SECONDS = 3; // before a passing pointer takes it away
     _is_reporting = true;
+    _reading = animate().wait(READING_SECONDS);
     _feedback->motion.stop();
     _feedback->set_text(message);
     _feedback->set_opacity(1);

@@ -87,6 +87,7 @@ private:
     ConfirmationAction _confirmation_action = ConfirmationAction::NEW_GAME;
     Animation _transition;
     Animation _overlap;            // between a page that leaves and the next one
+    Animation _reading;            // of what went wrong
     bool _is_acting = false;       // what was asked for is being done
     bool _is_reporting = false;    // the line below the menu says what went wrong
     bool _was_led_by_keys = false; // when another page took the menu's place
