@@ -72,10 +72,13 @@
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/join/JoinGamePage.h"
 #include "game/ui/MenuBackdrop.h"
+#include "game/ui/Notices.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/settings/ControllerMappingPanel.h"
+#include "game/ui/settings/DataFolderSetup.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/title/TitleScreen.h"
@@ -116,8 +119,11 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
+    classes.add<ControllerMappingPanel>("ControllerMappingPanel");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
+    classes.add<DataFolderSetup>("DataFolderSetup");
+    classes.add<DataPage>("DataPage");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
     classes.add<EscapeChain>("EscapeChain");
@@ -158,6 +164,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
+    classes.add<Notices>("Notices");
     classes.add<OrganizerTab>("OrganizerTab");
     classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");

@@ -6,6 +6,11 @@
 void MainScene::on_ready() {
     const GameParts game(*this);
     set_up_settings(game);
+    find_data_folder(game, [this] { _begin(); });
+}
+
+void MainScene::_begin() {
+    const GameParts game(*this);
     set_up_data_folder(game);
     set_up_belongings(game);
     set_up_world(game);
