@@ -66,6 +66,15 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/menu/BagPage.h"
+#include "game/ui/menu/BatchSale.h"
+#include "game/ui/menu/CoolerPage.h"
+#include "game/ui/menu/LooseGrid.h"
+#include "game/ui/menu/MenuShortcuts.h"
+#include "game/ui/menu/NavigationRing.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/menu/Stitches.h"
+#include "game/ui/menu/TackleBoxPage.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
@@ -94,7 +103,9 @@
 void add_game_classes(ClassRegistry& classes) {
     classes.add<ActiveBaitButton>("ActiveBaitButton");
     classes.add<BagItemSprite>("BagItemSprite");
+    classes.add<BagPage>("BagPage");
     classes.add<BarrierMarkers>("BarrierMarkers");
+    classes.add<BatchSale>("BatchSale");
     classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
     classes.add<BubbleButton>("BubbleButton");
     classes.add<BubbleCluster>("BubbleCluster");
@@ -108,6 +119,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ControllerMappingManager>("ControllerMappingManager");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
+    classes.add<CoolerPage>("CoolerPage");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
@@ -127,7 +139,10 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
+    classes.add<LooseGrid>("LooseGrid");
     classes.add<MainScene>("MainScene");
+    classes.add<MenuShortcuts>("MenuShortcuts");
+    classes.add<NavigationRing>("NavigationRing");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
     classes.add<NetworkItemUseService>("NetworkItemUseService");
@@ -158,6 +173,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerHotbar>("PlayerHotbar");
     classes.add<PlayerIdentityStore>("PlayerIdentityStore");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
+    classes.add<PlayerMenu>("PlayerMenu");
     classes.add<PlayerJobService>("PlayerJobService");
     classes.add<PlayerRelationshipStore>("PlayerRelationshipStore");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
@@ -176,6 +192,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
+    classes.add<Stitches>("Stitches");
+    classes.add<TackleBoxPage>("TackleBoxPage");
     classes.add<TestWorld>("TestWorld");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
