@@ -142,6 +142,7 @@ void measure_frames() {
     rain.amount = 560;
     rain.life_seconds = 1.25;
     rain.box_extents = {6.5f, 1, 6.5f};
+    rain.repeats = 1;
     rain.least_speed = 16;
     rain.most_speed = 20;
     rain.size = {0.014f, 0.34f, 0.014f};

@@ -95,11 +95,10 @@ def close():
 # --- the tabs of inventory and logbook ---
 
 def cooler():
-    """Open, with a fish that looks over its edge."""
+    """Open, with a fish in it, head first."""
     icon = Icon()
-    icon.part(blob((19, 10, 1), (24, 2), (31, 0, 1), (30, 8), (31, 16, 1), (19, 16, 1)), ROE, np.where(X < 26, 3, 2))
-    icon.part(blob((1, 12), (4, 5.4), (11, 2.4), (17, 5), (22, 11), (20, 20), (4, 20)), ROE, np.where(Y < 6 + X * .12, 3, np.where(Y < 11, 4, 5)))
-    icon.dots(5, 7, ".kk. kwkk kkkk .kk.", k=EYE, w="ffffff")
+    fish = blob((9.5, 20, 1), (11, 13), (5, 9.4), (1.4, .6, 1), (10, 2), (MIDDLE, 6.4, 1), (21, 2), (29.6, .6, 1), (26, 9.4), (20, 13), (21.5, 20, 1))
+    icon.part(fish, ROE, np.where(X + Y * .5 < 18, 4, 3))
     tub(icon, 16)
     icon.part(box(0, 14, 31, 20, 2), MIST, 5)
     return icon
@@ -156,11 +155,11 @@ def salt_water():
 
 
 def other_water():
-    """What one pulls out where no fish should be: a boot."""
+    """A drop of who knows what."""
     icon = Icon()
-    icon.part(blob((8, 3, 1), (20, 3, 1), (20, 16), (28, 20), (29, 28, 1), (8, 28, 1)), SUN, np.where(X < 13, 4, 3))
-    icon.part(box(6, 2, 22, 8, 1), SUN, 5)
-    icon.part(box(7, 26, 31, 31, 1), SUN, 1)
+    drop = disc(MIDDLE, 20, 11) | blob((MIDDLE, 0, 1), (19.6, 7.5), (25.3, 15, 1), (5.7, 15, 1), (11.4, 7.5))
+    icon.part(drop, OCEAN, np.where(X + Y < 29, 3, 2))
+    icon.dots(12, 14, ".wwww. ww..ww ....ww ...ww. ..ww.. ...... ..ww.. ..ww..", w=PAPER[5])
     return icon
 
 
@@ -235,10 +234,13 @@ def reel_speed():
 
 
 def barrier_power():
+    """A hammer on a stone that gives way."""
     icon = Icon()
-    rock = blob((2, 30, 1), (4, 19), (9, 11), (14, 14), (19, 5), (25, 12), (28, 21), (30, 30, 1))
-    icon.part(rock, STEEL, np.where(X + Y * .4 < 17, 4, np.where(X < 21, 3, 2)))
-    icon.part(blob((19, 7, 1), (12, 18, 1), (17, 18, 1), (13, 29, 1), (24, 15, 1), (19, 15, 1)), SUN, 4, 1)
+    stone = blob((3, 31, 1), (4, 20, 1), (15, 17, 1), (19, 20, 1), (17, 31, 1))
+    icon.part(stone | blob((20, 31, 1), (23, 22, 1), (29, 21, 1), (31, 31, 1)), STEEL, np.where(Y < 23, 4, np.where(X < 12, 3, 2)))
+    icon.part(stroke([(14, 13), (28, 3)], 2.4), WOOD, np.where(X - Y < 12, 3, 4), 1)
+    u, v = (X - 13) * .81 - (Y - 10) * .58, (X - 13) * .58 + (Y - 10) * .81
+    icon.part((abs(u) < 4.6) & (abs(v) < 9.4), CORAL, np.where(u < 0, 3, 2))
     return icon
 
 
