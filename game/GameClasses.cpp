@@ -8,10 +8,13 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/EscapeChain.h"
+#include "game/main/GameFlow.h"
 #include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
+#include "game/main/TitleMusic.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -51,6 +54,7 @@
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
 #include "game/ui/components/CoolerFishSprite.h"
+#include "game/ui/components/FeedbackLabel.h"
 #include "game/ui/components/InventoryNotepad.h"
 #include "game/ui/components/NotepadInkAction.h"
 #include "game/ui/components/NotepadInkChoice.h"
@@ -75,9 +79,14 @@
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/menu/Stitches.h"
 #include "game/ui/menu/TackleBoxPage.h"
+#include "game/ui/MenuBackdrop.h"
 #include "game/ui/OrganizerTab.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/title/TitleBackground.h"
+#include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
@@ -122,6 +131,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerPage>("CoolerPage");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
+    classes.add<FeedbackLabel>("FeedbackLabel");
+    classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
@@ -131,6 +142,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<GameFlow>("GameFlow");
     classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
@@ -143,6 +155,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<MainScene>("MainScene");
     classes.add<MenuShortcuts>("MenuShortcuts");
     classes.add<NavigationRing>("NavigationRing");
+    classes.add<MenuBackdrop>("MenuBackdrop");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
     classes.add<NetworkItemUseService>("NetworkItemUseService");
@@ -159,6 +172,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
     classes.add<OrganizerTab>("OrganizerTab");
+    classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<Player>("Player");
     classes.add<PlayerAppearanceStore>("PlayerAppearanceStore");
@@ -187,6 +201,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
+    classes.add<SettingsBubblePage>("SettingsBubblePage");
+    classes.add<SettingsPanel>("SettingsPanel");
     classes.add<SharedRescue>("SharedRescue");
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
@@ -195,6 +211,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<Stitches>("Stitches");
     classes.add<TackleBoxPage>("TackleBoxPage");
     classes.add<TestWorld>("TestWorld");
+    classes.add<TitleBackground>("TitleBackground");
+    classes.add<TitleMusic>("TitleMusic");
+    classes.add<TitleScreen>("TitleScreen");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");

@@ -1,48 +1,49 @@
-#include "engine/core/Content.h"
-#include "engine/core/Instance.h"
+#include "game/main/EscapeChain.h"
+#include "game/main/GameFlow.h"
 #include "game/main/SetUp.h"
 #include "game/main/ShopVisit.h"
-#include "game/network/trade/NetworkSaleService.h"
-#include "game/player/Player.h"
-#include "game/settings/ControllerMappingManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
-#include "game/ui/menu/BagPage.h"
-#include "game/ui/menu/CoolerPage.h"
-#include "game/ui/menu/PlayerMenu.h"
-#include "game/ui/menu/TackleBoxPage.h"
+#include "game/ui/MenuBackdrop.h"
+#include "game/ui/pause/PauseMenu.h"
+#include "game/ui/title/TitleBackground.h"
+#include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/world/TestWorld.h"
 #include "game/world/WaterRecoveryController.h"
 
-namespace {
-
-void set_up_player_menu(const GameParts& game) {
-    auto& menu = game.ui.require<PlayerMenu>("PlayerMenu");
-    menu.menu_exit_started.connect(&game.ui, &GameUI::menu_exit_started);
-    menu.inventory_hotbar_context_changed.connect(&game.ui, &GameUI::inventory_hotbar_context_changed);
-    menu.setup({.player = &game.player,
-                .fishing_spot = &game.fishing_spot,
-                .controllers = &game.get<ControllerMappingManager>()});
-    menu.require<CoolerPage>("CoolerPage")
-        .setup({.owned = game.player,
-                .sales = &game.get<NetworkSaleService>(),
-                .buyer = game.scene.instance().content().get<FishBuyerProfile>("economy/buyers/pelicans")});
-    menu.require<BagPage>("BagPage").setup(game.player);
-    menu.require<TackleBoxPage>("TackleBoxPage").setup(game.player);
-}
-
-} // namespace
-
 void set_up_screens(const GameParts& game) {
+    auto& flow = game.get<GameFlow>();
+    auto& recovery = game.get<WaterRecoveryController>();
+    auto& settings = game.get<PlayerSettingsManager>();
+    auto& pause_menu = game.ui.require<PauseMenu>("PauseMenu");
+
     auto& presenter = game.get<UIPixelationPresenter>();
     game.ui.interactive_pointer_ui_changed.connect(&presenter,
                                                    &UIPixelationPresenter::set_interactive_ui_open);
     game.ui.passive_pointer_ui_changed.connect(&presenter,
                                                &UIPixelationPresenter::set_passive_pointer_ui_enabled);
+    game.ui.player_menu_backdrop_visibility_changed.connect(
+        &game.scene.require<MenuBackdrop>("PlayerMenuBackdrop"), &MenuBackdrop::set_shown);
+    game.ui.shop_backdrop_visibility_changed.connect(&game.scene.require<MenuBackdrop>("ShopBackdrop"),
+                                                     &MenuBackdrop::set_shown);
     game.ui.setup({.player = &game.player, .fishing_spot = &game.fishing_spot});
-    set_up_player_menu(game);
-    game.get<ShopVisit>().setup({.ui = &game.ui,
+
+    pause_menu.setup({.player = &game.player,
+                      .fishing_spot = &game.fishing_spot,
+                      .saves = &game.saves,
+                      .settings = &settings});
+    game.ui.require<TitleScreen>("TitleScreen")
+        .setup({.background = &game.get<TitleBackground>(), .saves = &game.saves, .settings = &settings});
+    game.get<EscapeChain>().setup({.flow = &flow,
+                                   .ui = &game.ui,
+                                   .pause_menu = &pause_menu,
+                                   .fishing_spot = &game.fishing_spot,
+                                   .recovery = &recovery});
+    game.get<ShopVisit>().setup({.flow = &flow,
+                                 .ui = &game.ui,
+                                 .shop = game.ui.find<GameScreen>("FishingShop"),
                                  .ground = game.world.get_fishing_shop(),
                                  .fishing_spot = &game.fishing_spot,
-                                 .recovery = &game.get<WaterRecoveryController>()});
+                                 .recovery = &recovery});
 }

@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/network/NetworkStack.h"
 #include "game/GameClasses.h"
+#include "game/main/GameFlow.h"
 #include "game/network/session/NetworkSession.h"
 #include "tests/network/TestLine.h"
 #include "tools/bench/figures.h"
@@ -32,6 +33,7 @@ struct Company {
             add_game_classes(games[i]->classes());
             games[i]->input().load_action_file("input/actions.txt");
             Node& main = games[i]->root().add(games[i]->make_scene("main/main"));
+            main.require<GameFlow>().play_at_once();
             sessions.push_back(&main.require<NetworkSession>());
         }
     }

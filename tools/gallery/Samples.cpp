@@ -9,10 +9,14 @@
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
+#include "game/save/PlayerSaveManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/CoolerFishSprite.h"
 #include "game/ui/hud/FishingPanel.h"
 #include "game/ui/hud/HotbarUI.h"
+#include "game/ui/pause/PauseMenu.h"
+#include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/UIPalette.h"
 
 namespace {
@@ -83,11 +87,27 @@ void show_fight(Node& scene) {
                                      .visible = true});
 }
 
+void show_settings(Node& scene) {
+    auto& settings = scene.add_new<PlayerSettingsManager>("Settings");
+    dynamic_cast<SettingsPanel&>(scene).open_panel(&settings);
+}
+
+void show_pause_menu(Node& scene) {
+    auto& menu = dynamic_cast<PauseMenu&>(scene);
+    menu.setup({.player = &add_sample_player(scene),
+                .fishing_spot = &add_fishing_spot(scene),
+                .saves = &scene.add_new<PlayerSaveManager>("Saves"),
+                .settings = &scene.add_new<PlayerSettingsManager>("Settings")});
+    menu.open_menu();
+}
+
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
     {"ui/hud/hotbar", show_hotbar},
     {"ui/hud/fishing_panel", show_fight},
     {"ui/components/cooler_fish_sprite", show_fish},
     {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
+    {"ui/pause/pause_menu", show_pause_menu},
+    {"ui/settings/settings_panel", show_settings},
 };
 
 } // namespace

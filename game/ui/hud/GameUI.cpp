@@ -108,6 +108,10 @@ void GameUI::set_gameplay_ui_enabled(bool is_enabled) {
     _experience->set_gameplay_enabled(is_enabled);
 }
 
+void GameUI::close_screens() {
+    for_each<GameScreen>([](GameScreen& screen) { screen.close_menu(); });
+}
+
 void GameUI::set_shop_prompt_visible(bool is_visible, Vec3 world_anchor) {
     _shop_prompt->present(is_visible && _gate.allows(Gate::SHOP_PROMPT), world_anchor);
 }
