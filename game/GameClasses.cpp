@@ -83,11 +83,16 @@
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
+#include "game/ui/rings/RadialMenu.h"
 #include "game/ui/ScreenFade.h"
 #include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/shop/FishingShop.h"
+#include "game/ui/shop/ShopBuyPage.h"
+#include "game/ui/StickScrolling.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
+#include "game/ui/VirtualMouse.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/Building.h"
@@ -135,6 +140,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
+    classes.add<FishingShop>("FishingShop");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
@@ -195,6 +201,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerSpawnService>("PlayerSpawnService");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
+    classes.add<RadialMenu>("RadialMenu");
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
     classes.add<SavedServerStore>("SavedServerStore");
@@ -204,10 +211,12 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<SettingsBubblePage>("SettingsBubblePage");
     classes.add<SettingsPanel>("SettingsPanel");
     classes.add<SharedRescue>("SharedRescue");
+    classes.add<ShopBuyPage>("ShopBuyPage");
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
+    classes.add<StickScrolling>("StickScrolling");
     classes.add<Stitches>("Stitches");
     classes.add<TackleBoxPage>("TackleBoxPage");
     classes.add<TestWorld>("TestWorld");
@@ -216,6 +225,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<TitleScreen>("TitleScreen");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
+    classes.add<VirtualMouse>("VirtualMouse");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
     classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");

@@ -24,12 +24,12 @@ struct TestOverlay : Control, GameOverlay {
 
 struct GameUITest : HudGame {
     Control& ui_stage = part<Control>("CanonicalStage");
-    TestMenu &pause = ui_stage.add_new<TestMenu>("PauseMenu"),
-             &menu = ui_stage.add_new<TestMenu>("PlayerMenu"),
-             &shop = ui_stage.add_new<TestMenu>("FishingShop");
-    TestOverlay &mouse = add_overlay("VirtualMouse"), &chat = add_overlay("ChatUI"),
-                &drawing = add_overlay("SurfaceDrawingToolbar"), &emotes = add_overlay("EmoteRadialMenu"),
-                &quick = add_overlay("QuickRadialMenu");
+    TestMenu &pause = stand_in<TestMenu>("PauseMenu"), &menu = stand_in<TestMenu>("PlayerMenu"),
+             &shop = stand_in<TestMenu>("FishingShop");
+    TestOverlay &mouse = stand_in<TestOverlay>("VirtualMouse"), &chat = stand_in<TestOverlay>("ChatUI"),
+                &drawing = stand_in<TestOverlay>("SurfaceDrawingToolbar"),
+                &emotes = stand_in<TestOverlay>("EmoteRadialMenu"),
+                &quick = stand_in<TestOverlay>("QuickRadialMenu");
     HotbarUI& hotbar = part<HotbarUI>("Hotbar");
     bool is_pointer_wanted = false, is_pointer_shared = false;
 
@@ -38,7 +38,11 @@ struct GameUITest : HudGame {
         ui.passive_pointer_ui_changed.connect([this](bool is_enabled) { is_pointer_shared = is_enabled; });
         play();
     }
-    TestOverlay& add_overlay(const char* name) { return ui_stage.add_new<TestOverlay>(name); }
+    template <class T>
+    T& stand_in(const char* name) {
+        if (Node* real = ui.named(name)) real->parent()->take(*real);
+        return ui_stage.add_new<T>(name);
+    }
 
     // A letter for each that may be open now: mouse, chat, drawing, emotes, quick actions; in capitals when
     // it could also open now.
