@@ -20,5 +20,6 @@ void MainScene::_begin() {
     set_up_shared_day(game);
     set_up_rescue(game);
     set_up_screens(game);
+    set_up_player_menu(game);
     game.get<GameFlow>().setup(game);
 }

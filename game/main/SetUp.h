@@ -19,3 +19,4 @@ void set_up_fishing(const GameParts& game);
 void set_up_shared_day(const GameParts& game); // the host's time, weather and jobs are everybody's
 void set_up_rescue(const GameParts& game);     // from the water
 void set_up_screens(const GameParts& game);
+void set_up_player_menu(const GameParts& game); // with each of its pages
