@@ -2,6 +2,7 @@
 
 #include "engine/core/Fields.h"
 #include "game/collection/CollectionLog.h"
+#include "game/drawing/SurfaceDrawings.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
@@ -12,6 +13,7 @@
 #include "game/main/MainScene.h"
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
+#include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -67,6 +69,7 @@
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/OrganizerTab.h"
+#include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
 #include "game/ui/UIPixelationPresenter.h"
@@ -138,6 +141,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NetworkShopService>("NetworkShopService");
+    classes.add<NetworkSurfaceDrawingService>("NetworkSurfaceDrawingService");
     classes.add<NetworkWorldTimeService>("NetworkWorldTimeService");
     classes.add<NetworkWorldWeatherService>("NetworkWorldWeatherService");
     classes.add<NotepadInkAction>("NotepadInkAction");
@@ -176,6 +180,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
+    classes.add<SurfaceDrawings>("SurfaceDrawings");
+    classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
+    classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
     classes.add<TestWorld>("TestWorld");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
