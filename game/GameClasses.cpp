@@ -6,13 +6,17 @@
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
+#include "game/fishing/FishingRod.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/EscapeChain.h"
+#include "game/main/GameFlow.h"
 #include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
+#include "game/main/TitleMusic.h"
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
@@ -68,10 +72,16 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/join/JoinGamePage.h"
+#include "game/ui/MenuBackdrop.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/title/TitleBackground.h"
+#include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
@@ -113,8 +123,10 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
+    classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
+    classes.add<FishingRod>("FishingRod");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
@@ -122,6 +134,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<GameFlow>("GameFlow");
     classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
@@ -129,8 +142,10 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<HotbarUI>("HotbarUI");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
+    classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<MainScene>("MainScene");
+    classes.add<MenuBackdrop>("MenuBackdrop");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
     classes.add<NetworkItemUseService>("NetworkItemUseService");
@@ -148,6 +163,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
     classes.add<OrganizerTab>("OrganizerTab");
+    classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<Player>("Player");
     classes.add<PlayerAppearanceStore>("PlayerAppearanceStore");
@@ -175,6 +191,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
+    classes.add<SettingsBubblePage>("SettingsBubblePage");
+    classes.add<SettingsPanel>("SettingsPanel");
     classes.add<SharedRescue>("SharedRescue");
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
@@ -184,6 +202,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
     classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
     classes.add<TestWorld>("TestWorld");
+    classes.add<TitleBackground>("TitleBackground");
+    classes.add<TitleMusic>("TitleMusic");
+    classes.add<TitleScreen>("TitleScreen");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");

@@ -3,7 +3,7 @@
 
 PASSED vec3 point;
 PASSED vec3 facing; // the normal as the camera sees it
-PASSED vec4 marks;  // openness, cream, pink, and 0 where the fur is darker
+PASSED vec4 marks;  // openness, cream, pink, 0 where the fur is darker, and between where white fur has spots
 PASSED vec3 hour;   // the light, the same all over the animal
 
 #ifdef VERTEX
@@ -29,7 +29,9 @@ void main() {
     vec3 fur = color.rgb * color.rgb;
     float brightness = dot(fur, vec3(0.3333));
     bool is_green = color.g > color.r * 1.15 && color.g > color.b * 1.15;
-    vec3 coat = mix(fur * vec3(0.62, 0.60, 0.66), fur, brightness > 0.65 ? 1.0 : step(0.5, marks.a));
+    vec3 coat = fur;
+    if (brightness < 0.65) coat *= marks.a < 0.2 ? vec3(0.62, 0.60, 0.66) : vec3(1.0);
+    else if (marks.a > 0.2 && marks.a < 0.8) coat *= vec3(0.95, 0.70, 0.50); // only white fur has spots
     coat = mix(coat, vec3(1.0, 0.908, 0.704), marks.g * (brightness < 0.5 ? 0.72 : 0.60));
     bool is_cheek = marks.b > 0.05 && marks.b < 0.8;
     coat = mix(coat, vec3(0.886, 0.394, 0.301), is_green && is_cheek ? 0.0 : marks.b * 0.62);

@@ -80,6 +80,8 @@ vec3 sky_light(vec3 look) {
            (1.28 - 0.16 * low_sun);
 }
 
+uniform float rain; // how much of it falls
+
 // Light as the screen wants it.
 vec3 to_screen(vec3 light) {
     vec3 color = sqrt(light * adjustment.x);

@@ -4,7 +4,7 @@
 PASSED vec3 point;
 PASSED vec3 normal;
 PASSED vec2 picture_place;
-PASSED vec3 tint;
+PASSED vec4 tint;    // its alpha is below 1 on what the wind moves
 PASSED vec3 on_sun_map;
 
 #ifdef VERTEX
@@ -28,7 +28,7 @@ void main() {
     point.xz += swaying(point.xz, 1.0 - vertex_color.a);
     normal = mat3(to_world) * vertex_normal;
     picture_place = vertex_picture;
-    tint = vertex_color.rgb;
+    tint = vertex_color;
     // Crowns throw no shadow on themselves: theirs begins beyond them.
     float shaded_from = mix(4.0, 0.09, vertex_color.a);
     on_sun_map = (to_sun_map * vec4(point + normal * 0.03 + to_beam * shaded_from, 1.0)).xyz;
@@ -42,10 +42,28 @@ uniform sampler2D picture;
 uniform sampler2DShadow sun_map;
 out vec4 result;
 
+// Where a drop bursts just now, one in each square at a time and each time elsewhere.
+float burst(vec2 at, float size) {
+    vec2 square = floor(at);
+    float turns = time * 1.6 + dot(square, vec2(0.754, 0.569)), turn = floor(turns);
+    vec2 drop = 0.1 + 0.8 * fract((square.yx + turn) * vec2(0.618, 0.382) + turn * 0.27);
+    return step(distance(at - square, drop), size) * step(turns - turn, 0.2);
+}
+
+// What is wet is darker and shines of the sky, and drops burst on it.
+vec3 wet(vec3 light) {
+    vec3 look = point - eye;
+    float far = length(look), away = 1.0 + look.y / far;
+    light = mix(light * (1.0 - 0.25 * rain), sky_horizon, 0.3 * rain * away * away * away);
+    return light + 0.5 * rain * burst(point.xz * 2.6, max(0.08, far * pixel * 2.6)) * light_of_hour;
+}
+
 void main() {
     vec4 painted = texture(picture, picture_place) * color;
     float shade = is_shaded == 1 ? texture(sun_map, on_sun_map) : 1.0;
-    vec3 light = painted.rgb * painted.rgb * tint * light_on(point, normalize(normal), shade);
+    vec3 turned = normalize(normal), light = painted.rgb * painted.rgb * tint.rgb * light_on(point, turned, shade);
+    for (float strength = rain; strength > 0.0; strength = 0.0) // an "if" would be worked out by day too
+        light = mix(light * (1.0 - 0.25 * rain), wet(light), step(0.8, turned.y) * step(0.99, tint.a));
     result = vec4(through_air(light, point - eye), painted.a);
 }
 #endif

@@ -17,7 +17,6 @@ uniform sampler2D detail;  // soft blobs
 uniform mat4 eye_turn;
 uniform vec4 floor_map;    // its corner and span, its lowest height and how far up it reaches
 uniform vec4 steps, last_step;
-uniform vec4 rain; // x: how much of it falls
 uniform vec4 shades[6];
 out vec4 result;
 
@@ -67,7 +66,7 @@ void main() {
     float stroke = strokes_at(drifting, row, longest, level);
     stroke = max(stroke, strokes_at(drifting + 7.3, row, longest, level + 0.5));
     color = mix(color, lighter, stroke * 0.8);
-    if (rain.x > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.6 * rain.x);
+    if (rain > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.6 * rain);
     if (depth < 0.07 + blob * 0.1) color = vec3(0.88, 0.97, 0.90);
     color *= environment_tint.rgb * environment_brightness.x;
 
@@ -80,7 +79,7 @@ void main() {
     float air_part = 1.0; // the road shines through most of the haze
     for (float strength = road.w; strength > 0.0; strength = 0.0) { // an "if" would be worked out by day too
         float aside = aside_of_road(look), shine = shine_of_road(look, aside), near = clamp(1.5 - row * 4.0, 0.0, 1.0);
-        color = mix(color, road.rgb * 1.25, shine * 0.35);
+        color = mix(color, road.rgb * 1.25, shine * 0.35 * (1.0 - near));
         stroke = max(stroke, strokes_at(drifting + 3.1, row, longest, level - 0.7));
         if (shine * stroke * near > 0.3 || glitters_afar(look, aside, shine * (1.0 - near))) {
             color = road.rgb * 3.0;

@@ -69,7 +69,7 @@ void Daylight::_let_moon_rise(const Environment& air) {
     const float risen = _moon * std::clamp((-_to_sun.y - 0.135f) * 6, 0.0f, 1.0f);
     _beam = MOONLIGHT * risen;
     _to_beam = raised(-_to_sun);
-    _road = Vec4(light_of(air, "moon_color") * 0.25f, risen);
+    _road = Vec4(light_of(air, "moon_color") * 0.25f, risen * _moon * _moon); // none through rain clouds
 }
 
 void Daylight::_fill_air(const Environment& air) {

@@ -24,6 +24,7 @@ struct Environment {
 
     float brightness = 1, saturation = 1;
     float wind = 1; // moves what grows
+    float rain = 0; // the share of it that falls: everything is wet
 };
 
 // Gives the stage that it stands on its sky, its ambient light and its fog.

@@ -42,8 +42,8 @@ std::shared_ptr<const Material> Material::load(Content& content, const std::stri
             material->picture = picture(value);
         else if (name == "detail")
             material->detail = picture(value);
-        else if (name == "smooth")
-            read_field(value, material->is_smooth);
+        else if (name == "heights")
+            read_field(value, material->has_heights);
         else if (name == "tiled")
             read_field(value, material->is_tiled);
         else if (name == "see_through")

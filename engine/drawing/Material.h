@@ -26,6 +26,7 @@ struct Material {
     std::shared_ptr<const Picture> detail; // a second one for shaders that ask for it, made of tiles
     bool is_smooth = false;                // the picture is finer than the world's pixels
     bool is_tiled = true;                  // the picture repeats
+    bool has_heights = false;              // the picture's red tells heights
     bool is_see_through = false;           // blended, drawn after everything solid
     bool is_two_sided = false;
     bool hides_behind = true;               // false: seen through walls

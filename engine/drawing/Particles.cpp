@@ -19,6 +19,7 @@ void Particles::describe(Fields& fields) {
     fields.add("gravity", &Particles::gravity);
     fields.add("size", &Particles::size);
     fields.add("color", &Particles::color);
+    fields.add("repeats", &Particles::repeats);
 }
 
 void Particles::on_frame(double seconds) {
@@ -53,34 +54,42 @@ void Particles::_emit() {
 }
 
 void Particles::draw(Renderer& renderer) {
-    // Each box is drawn as a flat strip that faces the eye, at least one pixel wide.
-    const Vec3 eye = renderer.eye(), middle = drawn_world_transform().position;
-    constexpr float NEAREST = 1.5f; // a drop before one's nose would be a bar across the picture
+    const Vec3 middle = drawn_world_transform().position;
     const float late = float(_step_time);
     _mesh->surfaces.resize(1);
-    Surface& surface = _mesh->surfaces[0];
-    surface.vertices.clear();
-    surface.indices.clear();
+    _mesh->surfaces[0].vertices.clear();
+    _mesh->surfaces[0].indices.clear();
     for (const Particle& particle : _living) {
         const Vec3 place = particle.position + particle.velocity * late, from_middle = place - middle;
         if (glm::any(glm::lessThan(from_middle, seen_from.least)) ||
             glm::any(glm::greaterThan(from_middle, seen_from.most)))
             continue;
-        const Vec3 to_eye = eye - place;
-        if (glm::length(to_eye) < NEAREST) continue;
-        const float width = std::max(size.x, renderer.pixel_size(glm::length(to_eye)));
-        const Vec3 side = glm::normalize(glm::cross(UP, to_eye) + Vec3(1e-6f, 0, 0)) * width * 0.5f,
-                   up(0, size.y * 0.5f, 0);
-        const uint32_t first = uint32_t(surface.vertices.size());
-        for (const Vec3& corner :
-             {place - side - up, place + side - up, place + side + up, place - side + up})
-            surface.vertices.push_back({.position = corner});
-        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) surface.indices.push_back(first + corner);
+        for (int x = -repeats; x <= repeats; ++x)
+            for (int z = -repeats; z <= repeats; ++z)
+                _add_strip(renderer, place + Vec3(x, 0, z) * box_extents * 2.0f);
     }
-    if (surface.vertices.empty()) return;
+    if (_mesh->surfaces[0].vertices.empty()) return;
     _mesh->changed();
     _material->shader = "flat";
     _material->color = color;
     _material->is_see_through = _material->is_two_sided = true;
     renderer.draw_mesh(_mesh, _material, {}, {transparency()});
+}
+
+void Particles::_add_strip(const Renderer& renderer, Vec3 place) {
+    constexpr float NEAREST = 1.5f; // a drop before one's nose would be a bar across the picture
+    constexpr float FAINTEST = 0.4f;
+    const Vec3 to_eye = renderer.eye() - place;
+    const float far = glm::length(to_eye), pixel = renderer.pixel_size(far);
+    if (far < NEAREST || !renderer.sees(place, size.y)) return;
+    // At least one pixel wide, and instead of thinner the fainter.
+    const Vec3 side =
+        glm::normalize(glm::cross(UP, to_eye) + Vec3(1e-6f, 0, 0)) * std::max(size.x, pixel) * 0.5f;
+    const Vec3 up(0, size.y * 0.5f, 0);
+    const uint8_t alpha = uint8_t(255 * std::clamp(size.x / pixel, FAINTEST, 1.0f));
+    Surface& surface = _mesh->surfaces[0];
+    const uint32_t first = uint32_t(surface.vertices.size());
+    for (const Vec3& corner : {place - side - up, place + side - up, place + side + up, place - side + up})
+        surface.vertices.push_back({.position = corner, .color = {255, 255, 255, alpha}});
+    for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) surface.indices.push_back(first + corner);
 }

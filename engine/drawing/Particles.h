@@ -26,6 +26,8 @@ public:
     Vec3 size{0.05f, 0.05f, 0.05f};
     Color color;
     Bounds seen_from{{-10, -10, -10}, {10, 10, 10}}; // around the node; elsewhere nothing is drawn
+    int repeats =
+        0; // how often the same are seen again beside themselves, each way: they fill more of the world
 
 protected:
     void on_frame(double seconds) override;
@@ -39,6 +41,8 @@ private:
 
     void _step(float seconds);
     void _emit();
+    // Each box is drawn as a flat strip that faces the eye.
+    void _add_strip(const Renderer& renderer, Vec3 place);
 
     std::vector<Particle> _living;
     std::shared_ptr<Mesh> _mesh = std::make_shared<Mesh>();

@@ -36,6 +36,7 @@ const Sun* sun_of(const Stage& stage) {
 }
 
 Texture::Look look_of(const Material& material) {
+    if (material.has_heights) return Texture::Look::HEIGHTS;
     if (material.is_smooth) return Texture::Look::FINE;
     return material.is_tiled ? Texture::Look::TILES : Texture::Look::PIXELS;
 }
@@ -174,17 +175,17 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
     static const auto PLAIN = std::make_shared<const Material>();
     const SeenMesh& seen = _on_card(mesh);
     const float distance = glm::distance(_eye, place.to_world(seen.bounds.center()));
-    if (!look.skeleton && !_is_in_view(seen.bounds, place)) return;
+    const float radius = glm::length(seen.bounds.size() * place.scale) / 2;
+    if (!look.skeleton && !sees(place.to_world(seen.bounds.center()), radius)) return;
     // Small things before large ones: animals, props, the ground, the sea. What they hide need not be
     // painted.
-    const float radius = glm::length(seen.bounds.size() * place.scale);
     for (size_t i = 0; i < mesh->surfaces.size(); ++i) {
         const Surface& surface = mesh->surfaces[i];
         if (surface.indices.empty()) continue;
         const std::shared_ptr<const Material>& own = material           ? material
                                                      : surface.material ? surface.material
                                                                         : PLAIN;
-        const int turn = own->is_see_through ? INT_MAX : int(std::log2(std::max(radius, 1.0f)) / 2);
+        const int turn = own->is_see_through ? INT_MAX : int(std::log2(std::max(radius * 2, 1.0f)) / 2);
         const bool is_sparse = look.transparency > 0 && !own->is_see_through;
         _items.push_back({&seen.surfaces[i], surface.indices.size(), mesh->is_lines, own,
                           &_shader(own->shader, mesh->is_skinned, is_sparse), place.matrix(), look, turn,
@@ -192,9 +193,7 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
     }
 }
 
-bool Renderer::_is_in_view(const Bounds& bounds, const Transform& place) const {
-    const Vec3 center = place.to_world(bounds.center());
-    const float radius = glm::length(bounds.size() * place.scale) / 2;
+bool Renderer::sees(Vec3 center, float radius) const {
     return std::ranges::all_of(
         _sides, [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; });
 }
@@ -242,6 +241,7 @@ void Renderer::_set_frame(Shader& shader) {
     }
     shader.set("adjustment", Vec2(air.brightness, air.saturation));
     shader.set("wind", air.wind);
+    shader.set("rain", air.rain);
 
     std::array<Vec4, MOST_LAMPS> places{}, colors{};
     size_t count = 0;

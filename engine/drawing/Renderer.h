@@ -42,6 +42,8 @@ public:
     Vec3 eye() const { return _eye; }
     // How large one pixel of the picture is in the world, so far from the eye.
     float pixel_size(float distance) const { return _pixel * distance; }
+    // Whether a part of that ball may lie within the picture.
+    bool sees(Vec3 center, float radius) const;
 
     // How many triangles and draws the last picture took.
     struct Count {
@@ -77,7 +79,6 @@ private:
     const SeenMesh& _on_card(const std::shared_ptr<const Mesh>& mesh);
     const Texture& _on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look);
     Shader& _shader(const std::string& name, bool is_skinned, bool is_sparse = false);
-    bool _is_in_view(const Bounds& bounds, const Transform& place) const;
     void _look_from(const Mat4& projection);
     void _draw_sun_map(Stage& stage);
     void _draw_halos(const Camera& camera);

@@ -13,6 +13,14 @@ void fill_level(int level, Vec2i size, const uint8_t* pixels) {
     glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, size.x, size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 
+// Software drivers mix bytes into bytes, which would leave steps between the pixels.
+void fill_heights(const Picture& picture) {
+    std::vector<float> heights(picture.pixels.size() / 4);
+    for (size_t i = 0; i < heights.size(); ++i) heights[i] = float(picture.pixels[i * 4]) / 255;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_R16F, picture.size.x, picture.size.y, 0, GL_RED, GL_FLOAT,
+                 heights.data());
+}
+
 } // namespace
 
 Texture::Texture(Window& window, Vec2i size, Look look)
@@ -28,8 +36,11 @@ Texture::Texture(Window& window, Vec2i size, Look look)
 }
 
 Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(window, picture.size, look) {
-    fill_level(0, picture.size, picture.pixels.data());
-    if (look == Look::PIXELS || look == Look::SMOOTH) return;
+    if (look == Look::HEIGHTS)
+        fill_heights(picture);
+    else
+        fill_level(0, picture.size, picture.pixels.data());
+    if (look == Look::PIXELS || look == Look::SMOOTH || look == Look::HEIGHTS) return;
     Picture smaller = picture;
     int level = 0;
     while (smaller.size != Vec2i(1)) {

@@ -11,9 +11,10 @@ public:
     enum class Look {
         PIXELS, // big square pixels
         SMOOTH,
-        FINE,      // smooth, and made to be seen smaller than it is
-        TILES,     // square pixels that repeat and grow calm in the distance
-        SOFT_TILES // the same without edges
+        FINE,       // smooth, and made to be seen smaller than it is
+        TILES,      // square pixels that repeat and grow calm in the distance
+        SOFT_TILES, // the same without edges
+        HEIGHTS     // its red tells how high something is, exactly between its pixels too
     };
 
     Texture(Window& window, const Picture& picture, Look look = Look::PIXELS);

@@ -3,8 +3,8 @@
 #include "engine/drawing/MeshNode.h"
 
 namespace {
-constexpr float NEAR_CROWN = 1.2f; // so many of its radii
-constexpr float TRUNK = 0.5f;      // so close to its middle the trunk hides an animal
+constexpr float NEAR_CROWN = 1.2f, WIDE_CROWN = 1.7f; // so many of its radii
+constexpr float TRUNK = 0.5f;                         // so close to its middle the trunk hides an animal
 } // namespace
 
 void Tree::on_ready() {
@@ -25,7 +25,8 @@ float Tree::_wanted_thinness(Vec3 eye, Vec3 animal) const {
     };
     const Vec3 from = to_ball(eye);
     // From inside, even a few leaves would be all that one sees.
-    if (glm::length(from) < NEAR_CROWN) return 1;
+    const float far = glm::length(from);
+    if (far < NEAR_CROWN) return 1;
     const auto is_within = [](Vec3 from, Vec3 way, float distance) {
         const float part = std::clamp(-glm::dot(from, way) / glm::dot(way, way), 0.0f, 1.0f);
         return glm::length(from + way * part) < distance;
@@ -33,5 +34,6 @@ float Tree::_wanted_thinness(Vec3 eye, Vec3 animal) const {
     const Vec3 level(1, 0, 1);
     const bool hides_animal = is_within(from, to_ball(animal) - from, 1) ||
                               is_within((eye - place.position) * level, (animal - eye) * level, TRUNK);
-    return hides_animal ? THINNEST : 0;
+    // The more of the picture it fills, the less of it may stay.
+    return hides_animal ? glm::mix(1.0f, THINNEST, std::clamp(far - WIDE_CROWN, 0.0f, 1.0f)) : 0;
 }

@@ -102,6 +102,7 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
     air.brightness = float(by_day(0.93, 0.98) * _by_weather(1, 0.97, 0.92, 1));
     air.saturation = float(by_day(0.82, 0.91) * _by_weather(1, 0.88, 0.78, 1));
     air.wind = float(_by_weather(1, 1.2, 1.7, 0.6));
+    air.rain = float(rain);
 
     sun.set_rotation(sun_rotation);
     sky.set("sun_direction", sun_direction);
@@ -116,7 +117,6 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
 }
 
 void WorldLook::apply_to_water(Material& water) const {
-    water.set("rain", float(rain));
     water.set("environment_tint", _by_hour(NIGHT_WATER_TINT, DAY_WATER_TINT, WARM_WATER_TINT));
     water.set("environment_brightness", float(mix_reals(0.34, 1.0, daylight) * _by_weather(1, 0.9, 0.78, 1)));
 }

@@ -61,6 +61,7 @@ void WorldTimeVisualController::_add_rain() {
     rain.life_seconds = 1.25;
     rain.seen_from = {{-7, -9, -7}, {7, 5, 7}};
     rain.box_extents = {6.5f, 1, 6.5f};
+    rain.repeats = 1;
     rain.spread = 5;
     rain.least_speed = RAIN_VELOCITY_MIN;
     rain.most_speed = RAIN_VELOCITY_MAX;

@@ -2,8 +2,10 @@
 #include "engine/input/Input.h"
 #include "game/GameClasses.h"
 #include "game/player/Player.h"
+#include "game/world/FishingShopInteraction.h"
 #include "game/world/PlayerWaterTrigger.h"
 #include "game/world/TestWorld.h"
+#include "game/world/WorldCharacterDisplay.h"
 #include "tests/Sight.h"
 #include "tests/TestGame.h"
 
@@ -77,6 +79,25 @@ TEST_F(IslandCamera, ShowsTheAnimalFromSomeWayOffWhereverItStands) {
         }
     EXPECT_GT(views, 2000);
     EXPECT_EQ(hidden, 0) << "of " << views << ": " << where;
+}
+
+TEST_F(IslandCamera, ShowsTheKeeperOverWhoeverStandsAtHisCounter) {
+    constexpr Vec3 HEAD(0.55f, 0.45f, 0.55f); // half as large as that
+    const FishingShopInteraction& counter = *world->get_fishing_shop();
+    const Transform shop = counter.world_transform();
+    const Vec3 keeper = counter.at<WorldCharacterDisplay>("../Shopkeeper")->world_position();
+    const Vec3 face = keeper + UP * 1.15f;
+    for (const float aside : {-0.7f, 0.0f, 0.7f}) {
+        player->place_at({shop.to_world(Vec3(shop.to_local(keeper).x + aside, 0, 1))});
+        yaw_pivot->set_yaw(yaw_of(shop.rotation) + float(PI));
+        game.run(1.5);
+        EXPECT_TRUE(counter.is_avatar_in_range(player));
+        // Seen so that the customer's head is a ball of radius 1, how near to its middle does one look?
+        const Vec3 middle = player->position() + UP * 1.135f, from = (eye() - middle) / HEAD;
+        const Vec3 way = (face - middle) / HEAD - from;
+        const float part = std::clamp(-glm::dot(from, way) / glm::dot(way, way), 0.0f, 1.0f);
+        EXPECT_GT(glm::length(from + way * part), 1) << "at " << aside;
+    }
 }
 
 TEST_F(IslandCamera, NeverLeapsWhileSomebodyWalksAndTurns) {

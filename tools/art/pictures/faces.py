@@ -80,8 +80,9 @@ def happy_tears(f):
 
 
 def dreaming(f):
+    f.put(mirrored(stroke(5.4, (7, 62), (14, 74), (25, 78), (36, 74), (43, 62))), GLOW)     # else dark fur swallows the lids
     f.ink(mirrored(stroke(4.8, (9, 56), (15, 67), (25, 71), (35, 67), (41, 56))))
-    f.ink(mirrored(stroke(4, (14, 66), (7, 73), end=2.6)))
+    f.ink(mirrored(stroke(4.4, (14, 66), (4, 72), end=3)))
 
 
 def star(f):

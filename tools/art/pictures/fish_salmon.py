@@ -152,7 +152,7 @@ def trout_cutthroat():
     f.stroke([(12,9.4),(15,13),(15.4,18),(12.6,23)])
     f.side_fin(15, 18.6, fin)
     f.dots(0, 17, "11111\n.....1")
-    f.dots(3, 20, "rrr....\n..rrrrr\n....rrrrr", dict(r="d8301c"))
+    f.dots(3, 20, "rrr......\nrrrrrrrr..\n..rrrrrrrr", dict(r="e0301c"))
     f.eye(5, 11)
     return f
 

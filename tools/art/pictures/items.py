@@ -63,14 +63,14 @@ def shrimp():
 
 
 def squid_chunks():
+    """Two rings, and the end of an arm."""
     icon = Icon()
-    for x0, x1, y in ((10, 6, 30), (14, 12, 31), (18, 20, 31), (22, 27, 30)):
-        arm, _, light = tube([(x0, 17), ((x0 + x1) / 2 + 1, 24), (x1, y)], 2.6, 1.8)
-        icon.part(arm, VIOLET, rounded(light, 2, 4), 1)
-    mantle = blob((16, .6, 1), (25, 9), (29, 12, 1), (23, 14), (23, 20), (16, 22), (9, 20), (9, 14), (3, 12, 1), (7, 9))
-    icon.part(mantle, VIOLET, np.where(X < 13, 4, np.where(X < 19, 3, 2)))
-    for x in (10, 17):
-        icon.dots(x, 13, ".kkk. kwwkk kwkkk kkkkk .kkk.", k=EYE, w="ffffff")
+    arm, _, light = tube([(11, 11), (17, 4.6), (25, 4), (28.4, 9.4), (24, 12.6)], 3.8, 2)
+    icon.part(arm, VIOLET, rounded(light, 2, 4.9), 1)
+    for x, y in ((22, 20.5), (9.6, 17)):
+        icon.part(disc(x, y, 9.6, 6.6) | disc(x, y + 4, 9.6, 6.6), VIOLET, np.where(X < x - 3, 3, 2))
+        icon.put(disc(x, y, 8, 5), VIOLET, np.where(X + Y < x + y, 5, 4))
+        icon.put(disc(x, y, 4.4, 2.4), VIOLET, 0)
     return icon
 
 
@@ -101,10 +101,14 @@ def whole_sardine():
 
 
 def luminous_roe():
+    """A heap of eggs, somebody in each."""
     icon = Icon()
-    for x, y in ((11, 7), (20.5, 8), (6, 15), (15.5, 15), (25, 16), (10, 23.5), (20, 24)):
-        icon.part(disc(x, y, 6), ROE, 2 + disc(x, y, 3.7) + disc(x, y, 2.4) * 1)
-        icon.put(disc(x, y, 1.5), SUN, 5)
+    for x, y in ((15.5, 8), (9.5, 16), (21.5, 16), (5.5, 25), (15.5, 25), (25.5, 25)):
+        icon.part(disc(x, y, 6), ROE, np.where(disc(x - 1.4, y - 1.4, 3.8), 4, 3))
+        icon.dots(int(x) - 3, int(y) - 3, "ww. w..", w=ROE[5])
+        icon.dots(int(x), int(y), "kk kk", k=ROE[0])
+    for x, y in ((2, 6), (25, 3)):
+        icon.dots(x, y, "..l.. ..l.. llwll ..l.. ..l..", l=SUN[3], w=SUN[5])
     return icon
 
 

@@ -95,11 +95,10 @@ def close():
 # --- the tabs of inventory and logbook ---
 
 def cooler():
-    """Open, with a fish that looks over its edge."""
+    """Open, with a fish in it, head first."""
     icon = Icon()
-    icon.part(blob((19, 10, 1), (24, 2), (31, 0, 1), (30, 8), (31, 16, 1), (19, 16, 1)), ROE, np.where(X < 26, 3, 2))
-    icon.part(blob((1, 12), (4, 5.4), (11, 2.4), (17, 5), (22, 11), (20, 20), (4, 20)), ROE, np.where(Y < 6 + X * .12, 3, np.where(Y < 11, 4, 5)))
-    icon.dots(5, 7, ".kk. kwkk kkkk .kk.", k=EYE, w="ffffff")
+    fish = blob((9.5, 20, 1), (11, 13), (5, 9.4), (1.4, .6, 1), (10, 2), (MIDDLE, 6.4, 1), (21, 2), (29.6, .6, 1), (26, 9.4), (20, 13), (21.5, 20, 1))
+    icon.part(fish, ROE, np.where(X + Y * .5 < 18, 4, 3))
     tub(icon, 16)
     icon.part(box(0, 14, 31, 20, 2), MIST, 5)
     return icon
@@ -156,11 +155,11 @@ def salt_water():
 
 
 def other_water():
-    """What one pulls out where no fish should be: a boot."""
+    """A drop of who knows what."""
     icon = Icon()
-    icon.part(blob((8, 3, 1), (20, 3, 1), (20, 16), (28, 20), (29, 28, 1), (8, 28, 1)), SUN, np.where(X < 13, 4, 3))
-    icon.part(box(6, 2, 22, 8, 1), SUN, 5)
-    icon.part(box(7, 26, 31, 31, 1), SUN, 1)
+    drop = disc(MIDDLE, 20, 11) | blob((MIDDLE, 0, 1), (19.6, 7.5), (25.3, 15, 1), (5.7, 15, 1), (11.4, 7.5))
+    icon.part(drop, OCEAN, np.where(X + Y < 29, 3, 2))
+    icon.dots(12, 14, ".wwww. ww..ww ....ww ...ww. ..ww.. ...... ..ww.. ..ww..", w=PAPER[5])
     return icon
 
 
@@ -235,10 +234,63 @@ def reel_speed():
 
 
 def barrier_power():
+    """A hammer on a stone that gives way."""
     icon = Icon()
-    rock = blob((2, 30, 1), (4, 19), (9, 11), (14, 14), (19, 5), (25, 12), (28, 21), (30, 30, 1))
-    icon.part(rock, STEEL, np.where(X + Y * .4 < 17, 4, np.where(X < 21, 3, 2)))
-    icon.part(blob((19, 7, 1), (12, 18, 1), (17, 18, 1), (13, 29, 1), (24, 15, 1), (19, 15, 1)), SUN, 4, 1)
+    stone = blob((3, 31, 1), (4, 20, 1), (15, 17, 1), (19, 20, 1), (17, 31, 1))
+    icon.part(stone | blob((20, 31, 1), (23, 22, 1), (29, 21, 1), (31, 31, 1)), STEEL, np.where(Y < 23, 4, np.where(X < 12, 3, 2)))
+    icon.part(stroke([(14, 13), (28, 3)], 2.4), WOOD, np.where(X - Y < 12, 3, 4), 1)
+    u, v = (X - 13) * .81 - (Y - 10) * .58, (X - 13) * .58 + (Y - 10) * .81
+    icon.part((abs(u) < 4.6) & (abs(v) < 9.4), CORAL, np.where(u < 0, 3, 2))
+    return icon
+
+
+# --- the menus outside play ---
+
+def lighthouse():
+    icon = Icon()
+    for side in (-1, 1):
+        away = (X - MIDDLE) * side
+        icon.put((abs(Y - 9) < 1 + away * .24) & (away > 7.5), SUN, 4)
+    tower = blob((11, 12, 1), (20, 12, 1), (23, 29, 1), (8, 29, 1))
+    icon.part(tower, PAPER, np.where(X < 17, 5, 3))
+    bands = tower & (((Y > 16) & (Y < 20)) | ((Y > 24) & (Y < 27)))
+    icon.put(bands & (abs(X - MIDDLE) < 2.9 + (Y - 12) * .17), CORAL, np.where(X < 17, 3, 2))
+    icon.part(box(11, 5, 20, 13), SUN, np.where(X < MIDDLE, 5, 4))
+    icon.part(blob((15.5, -1, 1), (23, 7, 1), (8, 7, 1)), CORAL, np.where(X < MIDDLE, 3, 2))
+    icon.part(blob((1, 32, 1), (4, 27), (10, 26), (MIDDLE, 28), (22, 26), (28, 27), (31, 32, 1)), STEEL, np.where(X + Y < 42, 4, 3))
+    return icon
+
+
+def folder():
+    icon = Icon()
+    icon.part(box(1, 5, 15, 14, 2) | box(1, 8, 30, 28, 1), WOOD, 2)
+    icon.part(box(5, 3, 27, 18), PAPER, 5, 1)
+    icon.put(box(8, 6, 24, 8), PAPER, 3)
+    icon.part(box(1, 12, 31, 29, 2), WOOD, np.where(Y < 17, 4, 3))
+    icon.put(blob((8, 21), (12, 17.6), (18, 18), (21, 21), (18, 24), (12, 24.4)) | blob((20, 21, 1), (25, 17.4, 1), (25, 24.6, 1)), WOOD, 5)
+    icon.put(box(11, 20, 13, 22), WOOD, 1)
+    return icon
+
+
+def badge():
+    """A card with one's own face: the identity."""
+    icon = Icon()
+    icon.part(box(13, 0, 18, 8), STEEL, 4)
+    icon.part(box(1, 5, 30, 30, 2), PAPER, np.where(Y < 26, 5, 4))
+    icon.put(box(3, 7, 28, 11), OCEAN, 2)
+    head(icon, 10.5, 19.5, WOOD, 5.4)
+    for y, end in ((14, 27), (18, 27), (22, 25)):
+        icon.put(box(19, y, end, y + 2), PAPER, 2)
+    return icon
+
+
+def gamepad():
+    icon = Icon()
+    icon.part(blob((7, 7), (MIDDLE, 8.6), (24, 7), (29, 12), (31, 24), (27.4, 27), (22, 21), (MIDDLE, 20), (9, 21), (3.6, 27), (0, 24),
+                   (2, 12)), MIST, np.where(X + Y < 26, 4, 3))
+    icon.put(box(8, 10, 10, 18) | box(5, 13, 13, 15), MIST, 0)
+    for x, y, ramp in ((22, 11, CORAL), (22, 17, LEAF), (19, 14, SUN), (25, 14, OCEAN)):
+        icon.put(disc(x, y, 1.5), ramp, 2)
     return icon
 
 
@@ -265,7 +317,8 @@ def cooler_small():
 
 
 PICTOGRAMS = [inventory, logbook, tidewire, mail, profile, players, close, cooler, tackle_box, bag, favorite, fresh_water,
-              salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power]
+              salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power, lighthouse, folder,
+              badge, gamepad]
 SMALL = [rod, cooler_small]
 
 # for the logbook's page, and for the dark handles of the chat

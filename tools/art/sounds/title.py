@@ -5,7 +5,7 @@ Run this file to read every note against its chord.
 import numpy as np
 
 from instruments import bass, bells, damped, flute, pad, pitch, string
-from kit import RATE, beside, chance, decibels, fade, loudness, place, ring_echo, room, save
+from kit import RATE, beside, chance, decibels, loudness, place, ring_echo, room, save
 
 BEAT = 0.65  # seconds; three beats a bar
 SLOWING = 0.35  # beats that every section takes longer, most of it in its last bars
@@ -56,9 +56,9 @@ SECTIONS = [
         bells ="_ _ _    | _ _ A5  | _ _ _       | _ F#6 D6 | _ _ _     | _ _ _     | _ _ _     | _ _ _",
         broken="0.1.2. | 0.123. | 0.1.2. | 0.123. | 0.123. | 0.123. | 0.1.2. | 0.12..")),
     ("the harbour lies still", dict(
-        chords="Gm6 . .  | D/A . .  | Em7 . A7sus | . _ _",
-        bells ="Bb5 . G5 | A5 . F#5 | _ _ _       | _ _ _",
-        broken="0..... | 0..... | 0.1.2. | 3.....")),
+        chords="Gm6 . .  | D/A . .  | Em7 . A7sus | . . A7",
+        bells ="Bb5 . G5 | A5 . F#5 | _ _ _       | _ _ E6",
+        broken="0..... | 0..... | 0.1.2. | 3.2.1.")),
 ]
 
 
@@ -178,7 +178,8 @@ def make():
         dry = dry + track * decibels(level)
         wet = wet + track * decibels(level) * answer
     tune = dry + ring_echo(wet, room(chance("harbour")))
-    tune = fade(tune, 0.01, 0.1)  # nearly silent there already: the last bar is a rest
+    # It never falls silent, so it begins where it swings through zero: the first time, too, nothing clicks.
+    tune = np.roll(tune, -np.abs(tune[:, :RATE // 20]).sum(axis=0).argmin(), axis=1)
     save("audio/music/title.ogg", tune * decibels(-18 - loudness(tune)))
 
 

@@ -17,8 +17,8 @@ HEAD = np.array([0, 1.135, -.02])
 FACE = .67          # the square of the head's front that face pictures cover
 SIZE = 1.07         # of the head against the first sketch
 
-# What a surface shows: how much cream, how much pink, and whether it is a shade darker than the fur.
-PLAIN, CREAM, PINK, BLUSH, DARK = (0, 0, 1), (1, 0, 1), (0, 1, 1), (0, .6, 1), (0, 0, 0)
+# What a surface shows: how much cream, how much pink, and whether it is a shade darker than the fur. White fur has spots instead.
+PLAIN, CREAM, PINK, BLUSH, DARK, SPOT = (0, 0, 1), (1, 0, 1), (0, 1, 1), (0, .6, 1), (0, 0, 0), (0, 0, .4)
 
 
 def bump(x, centre, width):
@@ -61,8 +61,9 @@ def foot(v):
 
 
 class Mark:
-    """A patch of another colour with a clean edge, as seen from the front or from below."""
-    VIEWS = {'front': ((1, 0, 0), (0, 1, 0), (0, 0, -1)), 'below': ((1, 0, 0), (0, 0, 1), (0, -1, 0))}
+    """A patch of another colour with a clean edge, as seen from one side."""
+    VIEWS = {'front': ((1, 0, 0), (0, 1, 0), (0, 0, -1)), 'below': ((1, 0, 0), (0, 0, 1), (0, -1, 0)),
+             'behind': ((-1, 0, 0), (0, 1, 0), (0, 0, 1))}
 
     def __init__(self, paint, outline, inside, view='front'):
         self.paint, self.outline, self.inside = paint, np.asarray(outline, float), inside
@@ -152,7 +153,7 @@ def ramp(a, b, x):
 
 
 def body_main():
-    parts = [painted_ball(pear, 15, 10, [oval(CREAM, 0, .42, .20, .24, 15)]).follow(('body', 1))]
+    parts = [painted_ball(pear, 15, 10, [oval(CREAM, 0, .42, .20, .24, 15), oval(SPOT, -.13, .33, .15, .13, 11, 'behind')]).follow(('body', 1))]
     pads = [oval(PINK, 0, .055, .070, .062, 7, 'below')]
     pads += [oval(PINK, x, z, .032, .036, 5, 'below') for x, z in ((-.068, -.055), (0, -.092), (.068, -.055))]
     for side, s in (('left', -1), ('right', 1)):
@@ -180,8 +181,14 @@ def head(form):
     snout = oval(CREAM, 0, -.20, .27, .17, 16) if pointy else oval(CREAM, 0, -.17, .19, .125, 14)
     ridge = [oval(PLAIN, 0, -.165, r, r * .66, n) for r, n in ((.16, 12), (.075, 7))] if pointy else []
     cheeks = [oval(BLUSH, s * .385, -.107, .066, .043, 7) for s in (-1, 1)]
-    skull = painted_ball(form, 20, 11, [snout, *cheeks, square(FACE), *ridge])
+    skull = painted_ball(form, 20, 11, [snout, *cheeks, square(FACE), *ridge, oval(SPOT, .15, .08, .21, .17, 13, 'behind')])
     return skull.moved(place(HEAD)).follow(('head', 1))
+
+
+def tuft():
+    """Three locks on the crown, for whoever has no ears to be known by."""
+    locks = [tube([(s * .02, -.05, 0), (s * .06, .09, .01), (s * .13 + .05, .20 - .05 * abs(s), .07)], [.085, .065, .018], 6) for s in (-1, 0, 1)]
+    return Part(join(locks)).moved(place(HEAD + (0, .42, .03))).follow(('head', 1))
 
 
 def face(skull, lift):
@@ -326,7 +333,7 @@ def make(path):
                                'inverseBindMatrices': model.numbers(bind.reshape(-1, 16))})
 
     fur, feature = model.material('fur'), model.material('face', blend=True, wrap=False)
-    heads = {'head_round': [head(head_round)], 'head_pointy': [head(head_pointy)]}
+    heads = {'head_round': [head(head_round), tuft()], 'head_pointy': [head(head_pointy), tuft()]}
     arms, body = body_arms(), body_main()
     solid = {k: [p.shape for p in v] for k, v in (('arms', arms), ('body', body), ('head', heads['head_round']))}
     everything = solid['arms'] + solid['body'] + solid['head']

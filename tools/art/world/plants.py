@@ -6,7 +6,7 @@ import numpy as np
 
 import island
 import tiles
-from island import POND, depth
+from island import POND, depth, inset
 from prop import Prop, sheet
 from shapes import Shape, ball, join, lathe, openness, place, tube, unit
 
@@ -25,7 +25,7 @@ def heap(balls, around, down):
     return join(parts)
 
 
-def foliage(prop, balls, ramp, around=11, down=7):
+def foliage(prop, balls, ramp, around=9, down=6):
     """A crown whose four shades lie in its picture: light above, dark below, with leaves at the edges.
     Every ball has a light top of its own, and the whole crown has one."""
     balls = np.array(balls, float)
@@ -82,25 +82,52 @@ def blossom_tree():
 def bush(name, wide):
     prop = Prop(name)
     balls = [((0, .18, 0), (.72, .60, .68)), ((.52 * wide, .08, .12), (.5, .44, .48)), ((-.46 * wide, .06, -.10), (.46, .40, .44))]
-    foliage(prop, balls, 'bush', 10, 7)
+    foliage(prop, balls, 'bush')
     prop.solid(ball(7, 4, (.62 * wide, .58, .50)).moved(place((0, .10, 0))))
     return prop
 
 
-def grass(count=190, seed=9):
-    """Tufts all over the meadow, each rooted where it stands: place this one at the world's origin."""
-    prop, r = Prop('grass_tufts'), random.Random(seed)
-    points, faces, colors, feet = [], [], [], []
+def grows(x, z):
+    """Grass doesn't stand on walls, in water, or where many feet go."""
+    at = np.array(x), np.array(z)
+    if island.path_distance(*at) < 1 or island.shop_yard(*at) > .5 or depth(POND, *at) > -.4:
+        return False
+    low, lower, high, higher = island.height(x + np.array([-.3, -.6, .3, .6]), np.full(4, z))
+    return max(abs(high - low), abs(higher - lower)) < .25
+
+
+def meadow_places(r, count=190):
     while count:
         x, z = r.uniform(-19, 17), r.uniform(-15, 14)
-        at = np.array(x), np.array(z)
-        y = island.ground(x, z)
-        steep = max(abs(island.ground(x + d, z) - island.ground(x - d, z)) for d in (.3, .6)) > .25
-        trodden = island.path_distance(*at) < 1 or island.shop_yard(*at) > .5
-        if steep or trodden or depth(island.MEADOW, *at) < .5 or depth(POND, *at) > -.4:
-            continue
-        count -= 1
-        turn = r.uniform(0, math.pi)
+        if grows(x, z) and depth(island.MEADOW, np.array(x), np.array(z)) > .5:
+            count -= 1
+            yield x, z
+
+
+def shore():
+    """Where the meadow runs out into sand, without a wall: pieces of its edge, each with its way out."""
+    edge = island.spline(island.MEADOW[::6], 22)
+    pieces = zip(edge, np.roll(edge, -1, 0), inset(edge, -1) - edge)
+    return [(a, b, out) for a, b, out in pieces if depth(island.HEADLAND, *a) < -.5 and grows(*a)]
+
+
+def fringe(prop, r, edge):
+    """Grass creeps out over the sand, so that no line parts them."""
+    points, faces = [], []
+    for a, b, out in edge:
+        a, b, tip = a - out * .06, b - out * .06, a + (b - a) * r.uniform(-.3, 1.3) + out * r.uniform(.02, .3)
+        faces.append(range(len(points), len(points) + 3))
+        points += [(x, island.ground(x, z) + .015, z) for x, z in (a, tip, b)]
+    prop.add(Shape(points, faces), '90b95d')
+    prop.upward()
+
+
+def grass(seed=9):
+    """Tufts all over the meadow, each rooted where it stands: place this one at the world's origin."""
+    prop, r = Prop('grass_tufts'), random.Random(seed)
+    points, faces, colors, feet, edge = [], [], [], [], shore()
+    for x, z in [*meadow_places(r), *(a - out * r.uniform(-.1, .4) for a, _, out in edge if r.random() < .3)]:
+        y, turn = island.ground(x, z), r.uniform(0, math.pi)
         for i in range(4):
             out = r.uniform(-1, 1)
             a = turn + r.uniform(-.5, .5)
@@ -114,12 +141,15 @@ def grass(count=190, seed=9):
     prop.add(shape, colors * 2)
     prop.upward()
     prop.swaying(np.array(feet * 2)[:, None, None])
+    fringe(prop, r, edge)
     return prop
 
 
 def flowers(name, color, seed):
     """Seven flowers; each is an open cup that can be seen from every side."""
     prop, r = Prop(name), random.Random(seed)
+    turns = np.arange(5) * 2 * math.pi / 5
+    button = Shape([(0, .25, 0), *np.stack([np.sin(turns) * .36, turns * 0, np.cos(turns) * .36], 1)], [(0, 1 + i, 1 + (i + 1) % 5) for i in range(5)])
     for i in range(7):
         a, d = i * 2.4, .24 * math.sqrt(i)
         x, z, tall, size = math.cos(a) * d + r.uniform(-.05, .05), math.sin(a) * d, r.uniform(.20, .36), r.uniform(.15, .19)
@@ -133,7 +163,7 @@ def flowers(name, color, seed):
             faces += [(0, n, n + 1), (0, n + 1, n + 2)]
         prop.add(sheet(petals, faces), color, tilt)
         prop.upward()
-        prop.add(ball(5, 3, (size * .36, size * .25, size * .36)), 'f0b840', tilt)
+        prop.add(button.moved(place(scale=size)), 'f0b840', tilt)
         prop.upward()
         prop.add(sheet([(x - .02, -.2, z), (x + .02, -.2, z), (x, tall, z)], [(0, 1, 2)]), '77a557')
         prop.upward()

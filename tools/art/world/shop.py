@@ -9,7 +9,7 @@ from shapes import Shape, ball, box, face_normals, lathe, place, tube
 
 
 FLOOR = .24
-KEEPER = -.30, FLOOR + .07, .86
+KEEPER = -.70, FLOOR + .27, .86
 
 
 def shop():
@@ -18,7 +18,7 @@ def shop():
     wood, teal = tiles.boards(), tiles.boards('teal', 54)
     prop.cover(box(5, .44, 4.4), 'wood', wood, place((0, FLOOR - .22, .1)))
     prop.cover(box(1.7, .28, .6), 'wood', wood, place((1.2, -.05, 2.55)))
-    prop.cover(box(1.2, .07, .7), 'wood', wood, place((KEEPER[0], KEEPER[1] - .035, KEEPER[2])))
+    prop.cover(box(1.2, .27, .7), 'wood', wood, place((KEEPER[0], KEEPER[1] - .135, KEEPER[2])))
     prop.cover(box(4.3, 2.9, .16), 'wood', wood, place((0, 1.65, -1.55)), (0, 1, 0))
     for s in (-1, 1):
         prop.cover(box(.16, 2.9, 3.1), 'wood', wood, place((s * 2.07, 1.65, -.02)), (0, 1, 0))

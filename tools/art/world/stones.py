@@ -44,7 +44,7 @@ def sea_rock(name, size, seed, green=False):
         wide, tall, deep = size
         mounds = [((-wide * .1, tall * .78, 0), (wide * .62, tall * .42, deep * .72)),
                   ((wide * .34, tall * .66, 0), (wide * .46, tall * .38, deep * .66))]
-        foliage(prop, mounds, 'bush', 14, 7)
+        foliage(prop, mounds, 'bush', 10, 5)
     return prop
 
 
