@@ -2,6 +2,7 @@
 
 #include "engine/core/Fields.h"
 #include "game/collection/CollectionLog.h"
+#include "game/drawing/SurfaceDrawings.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
@@ -16,6 +17,7 @@
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
 #include "game/main/TitleMusic.h"
+#include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -83,6 +85,7 @@
 #include "game/ui/MenuBackdrop.h"
 #include "game/ui/Notices.h"
 #include "game/ui/OrganizerTab.h"
+#include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/rings/RadialMenu.h"
@@ -180,6 +183,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NetworkShopService>("NetworkShopService");
+    classes.add<NetworkSurfaceDrawingService>("NetworkSurfaceDrawingService");
     classes.add<NetworkWorldTimeService>("NetworkWorldTimeService");
     classes.add<NetworkWorldWeatherService>("NetworkWorldWeatherService");
     classes.add<NotepadInkAction>("NotepadInkAction");
@@ -228,6 +232,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<StickScrolling>("StickScrolling");
     classes.add<Stitches>("Stitches");
     classes.add<TackleBoxPage>("TackleBoxPage");
+    classes.add<SurfaceDrawings>("SurfaceDrawings");
+    classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
+    classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
     classes.add<TestWorld>("TestWorld");
     classes.add<TitleBackground>("TitleBackground");
     classes.add<TitleMusic>("TitleMusic");
