@@ -22,6 +22,7 @@ void MainScene::on_ready() {
     set_up_world(game);
     set_up_session(game);
     set_up_trade(game);
+    set_up_words(game);
     set_up_fishing(game);
     set_up_shared_day(game);
     set_up_rescue(game);

@@ -1,5 +1,8 @@
 #include "game/main/SetUp.h"
 #include "game/main/ShopVisit.h"
+#include "game/network/chat/NetworkChatService.h"
+#include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/world/TestWorld.h"
@@ -12,6 +15,15 @@ void set_up_screens(const GameParts& game) {
     game.ui.passive_pointer_ui_changed.connect(&presenter,
                                                &UIPixelationPresenter::set_passive_pointer_ui_enabled);
     game.ui.setup({.player = &game.player, .fishing_spot = &game.fishing_spot});
+    game.ui.require<ChatUI>("ChatUI").setup({.chat = &game.get<NetworkChatService>(),
+                                             .session = &game.session,
+                                             .avatars = &game.avatars,
+                                             .player = &game.player,
+                                             .fishing_spot = &game.fishing_spot,
+                                             .settings = &game.get<PlayerSettingsManager>(),
+                                             .world_time = &game.time,
+                                             .world_weather = &game.weather,
+                                             .reveal = &game.ui.get_typewriter_reveal()});
     game.get<ShopVisit>().setup({.ui = &game.ui,
                                  .ground = game.world.get_fishing_shop(),
                                  .fishing_spot = &game.fishing_spot,

@@ -38,7 +38,11 @@ struct GameUITest : HudGame {
         ui.passive_pointer_ui_changed.connect([this](bool is_enabled) { is_pointer_shared = is_enabled; });
         play();
     }
-    TestOverlay& add_overlay(const char* name) { return ui_stage.add_new<TestOverlay>(name); }
+    // In place of the real one.
+    TestOverlay& add_overlay(const char* name) {
+        if (Node* real = ui.named(name)) real->parent()->take(*real);
+        return ui_stage.add_new<TestOverlay>(name);
+    }
 
     // A letter for each that may be open now: mouse, chat, drawing, emotes, quick actions; in capitals when
     // it could also open now.
