@@ -16,9 +16,11 @@ void MainScene::_begin() {
     set_up_world(game);
     set_up_session(game);
     set_up_trade(game);
+    set_up_drawing(game);
     set_up_fishing(game);
     set_up_shared_day(game);
     set_up_rescue(game);
     set_up_screens(game);
+    set_up_player_menu(game);
     game.get<GameFlow>().setup(game);
 }
