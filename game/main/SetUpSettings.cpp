@@ -4,6 +4,7 @@
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/title/TitleBackground.h"
@@ -36,6 +37,7 @@ void set_up_settings(const GameParts& game) {
     settings.settings_changed.connect(&game.player, [game](const PlayerSettings& wanted) {
         game.get<WorldPixelationPostprocess>().set_pixel_size(wanted.world_pixel_size);
         game.get<UIPixelationPresenter>().set_pixel_size(wanted.ui_pixel_size);
+        game.ui.require<SurfaceDrawingToolbar>().set_dock_right(wanted.paint_dock_right);
         game.get<TitleBackground>().set_world_pixelation(wanted.world_pixel_size);
         game.player.apply_camera_settings(wanted.mouse_camera_sensitivity,
                                           wanted.controller_camera_sensitivity, wanted.invert_camera_y);
