@@ -114,6 +114,7 @@ void TitleScreen::_await_start() {
     _close_all_pages();
     _page = Page::START_PROMPT;
     _pulse = 0;
+    _is_reporting = false;
     _prompt->set_visible(true);
     _prompt->set_opacity(1);
     _feedback->set_opacity(0);
