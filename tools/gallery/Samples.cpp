@@ -11,6 +11,7 @@
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/SavedServerStore.h"
+#include "game/network/trade/NetworkSaleService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/save/PlayerDataRoot.h"
@@ -23,8 +24,14 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/menu/BagPage.h"
+#include "game/ui/menu/CoolerPage.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/menu/TackleBoxPage.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/shop/FishingShop.h"
+#include "game/ui/TypewriterReveal.h"
 #include "game/ui/UIPalette.h"
 
 namespace {
@@ -148,7 +155,56 @@ void show_join_page(Node& scene) {
     page.open_page("clover.example.net:7777");
 }
 
+std::shared_ptr<const FishBuyerProfile> buyer(const Node& scene, std::string_view id) {
+    return scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
+}
+
+// With the fullest cooler that there can be.
+void set_up_menu(PlayerMenu& menu, Player& player, FishingSpot& spot) {
+    constexpr size_t MOST_FISH = 100;
+    FishSelector selector;
+    selector.begin_roll();
+    const auto& species = player.fish_catalog->candidates;
+    while (player.inventory->get_all_catches().size() < MOST_FISH)
+        player.inventory->add_catch(
+            selector.create_catch(species[player.inventory->get_all_catches().size() % species.size()]));
+    spot.set_gameplay_input_enabled(true);
+    menu.setup({.player = &player,
+                .fishing_spot = &spot,
+                .controllers = &menu.add_new<ControllerMappingManager>("Controllers")});
+    menu.require<CoolerPage>("CoolerPage")
+        .setup({.owned = player,
+                .sales = &menu.add_new<NetworkSaleService>("Sales"),
+                .buyer = buyer(menu, NetworkSaleService::PELICAN_BUYER_ID)});
+    menu.require<BagPage>("BagPage").setup(player);
+    menu.require<TackleBoxPage>("TackleBoxPage").setup(player);
+}
+
+void show_player_menu(Node& scene) {
+    auto& menu = dynamic_cast<PlayerMenu&>(scene);
+    set_up_menu(menu, add_sample_player(scene), add_fishing_spot(scene));
+    menu.open_menu();
+}
+
+void show_shop(Node& scene) {
+    static const TypewriterReveal reveal;
+    Player& player = add_sample_player(scene);
+    FishingSpot& spot = add_fishing_spot(scene);
+    auto& menu = scene.add(scene.instance().make_scene<PlayerMenu>("ui/menu/player_menu"));
+    set_up_menu(menu, player, spot);
+    auto& shop = dynamic_cast<FishingShop&>(scene);
+    shop.setup({.player = &player,
+                .fishing_spot = &spot,
+                .service = &scene.add_new<NetworkShopService>("Service"),
+                .player_menu = &menu,
+                .buyer = buyer(scene, NetworkSaleService::MAIN_SHOP_BUYER_ID),
+                .reveal = &reveal});
+    shop.open_menu();
+}
+
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
+    {"ui/menu/player_menu", show_player_menu},
+    {"ui/shop/fishing_shop", show_shop},
     {"ui/hud/hotbar", show_hotbar},
     {"ui/hud/fishing_panel", show_fight},
     {"ui/components/cooler_fish_sprite", show_fish},
