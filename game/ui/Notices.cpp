@@ -50,6 +50,10 @@ void Notices::tell_of_unreadable_bans() {
 void Notices::follow(NetworkSession& session) {
     _session = &session;
     session.server_trust_required.connect(this, &Notices::_on_trust_required);
+    session.state_changed.connect(this, [this](NetworkSession::State state) {
+        const bool is_answered = state != NetworkSession::VERIFYING_SERVER_IDENTITY;
+        if (_trust && is_answered) _trust->close(), _trust->free();
+    });
     session.peer_identity_observed.connect(this, [this](int, const std::string& status) {
         constexpr const char* FAMILIAR = "New identity using a familiar name";
         if (status != FAMILIAR || _identity) return;
