@@ -50,7 +50,6 @@ public:
     using TestGames::folder;
 
 private:
-    static void _choose_folder(Instance& instance);
     void _start(size_t index);
 
     std::vector<std::unique_ptr<WholeGame>> _games;
