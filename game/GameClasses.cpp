@@ -2,9 +2,11 @@
 
 #include "engine/core/Fields.h"
 #include "game/collection/CollectionLog.h"
+#include "game/drawing/SurfaceDrawings.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
+#include "game/fishing/FishingRod.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
@@ -15,6 +17,7 @@
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
 #include "game/main/TitleMusic.h"
+#include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -54,7 +57,6 @@
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
 #include "game/ui/components/CoolerFishSprite.h"
-#include "game/ui/components/FeedbackLabel.h"
 #include "game/ui/components/InventoryNotepad.h"
 #include "game/ui/components/NotepadInkAction.h"
 #include "game/ui/components/NotepadInkChoice.h"
@@ -70,6 +72,7 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/join/JoinGamePage.h"
 #include "game/ui/menu/BagPage.h"
 #include "game/ui/menu/BatchSale.h"
 #include "game/ui/menu/CoolerPage.h"
@@ -80,11 +83,15 @@
 #include "game/ui/menu/Stitches.h"
 #include "game/ui/menu/TackleBoxPage.h"
 #include "game/ui/MenuBackdrop.h"
+#include "game/ui/Notices.h"
 #include "game/ui/OrganizerTab.h"
+#include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/rings/RadialMenu.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/settings/ControllerMappingPanel.h"
+#include "game/ui/settings/DataFolderSetup.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/shop/FishingShop.h"
 #include "game/ui/shop/ShopBuyPage.h"
@@ -131,15 +138,18 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
+    classes.add<ControllerMappingPanel>("ControllerMappingPanel");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
+    classes.add<DataFolderSetup>("DataFolderSetup");
+    classes.add<DataPage>("DataPage");
     classes.add<CoolerPage>("CoolerPage");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
-    classes.add<FeedbackLabel>("FeedbackLabel");
     classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
+    classes.add<FishingRod>("FishingRod");
     classes.add<FishingShop>("FishingShop");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
@@ -156,6 +166,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<HotbarUI>("HotbarUI");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
+    classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<LooseGrid>("LooseGrid");
     classes.add<MainScene>("MainScene");
@@ -172,11 +183,13 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NetworkShopService>("NetworkShopService");
+    classes.add<NetworkSurfaceDrawingService>("NetworkSurfaceDrawingService");
     classes.add<NetworkWorldTimeService>("NetworkWorldTimeService");
     classes.add<NetworkWorldWeatherService>("NetworkWorldWeatherService");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
+    classes.add<Notices>("Notices");
     classes.add<OrganizerTab>("OrganizerTab");
     classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
@@ -219,6 +232,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<StickScrolling>("StickScrolling");
     classes.add<Stitches>("Stitches");
     classes.add<TackleBoxPage>("TackleBoxPage");
+    classes.add<SurfaceDrawings>("SurfaceDrawings");
+    classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
+    classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
     classes.add<TestWorld>("TestWorld");
     classes.add<TitleBackground>("TitleBackground");
     classes.add<TitleMusic>("TitleMusic");
