@@ -189,28 +189,30 @@ void show_shop(Node& scene) {
                 .buyer = buyer(scene, NetworkSaleService::MAIN_SHOP_BUYER_ID),
                 .reveal = &reveal});
     shop.open_menu();
-    void show_join_page(Node & scene) {
-        auto& page = dynamic_cast<JoinGamePage&>(scene);
-        page.setup({.session = &scene.add_new<NetworkSession>("Session"),
-                    .saved_servers = &add_servers(scene),
-                    .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
-        page.join_requested.connect(&page, [&page](const std::string&) {
-            page.set_status("Could not connect. The server may be private, unavailable, or unreachable.");
-        });
-        page.open_page("clover.example.net:7777");
-    }
+}
 
-    constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
-        {"ui/menu/player_menu", show_player_menu},
-        {"ui/shop/fishing_shop", show_shop},
-        {"ui/hud/hotbar", show_hotbar},
-        {"ui/hud/fishing_panel", show_fight},
-        {"ui/components/cooler_fish_sprite", show_fish},
-        {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
-        {"ui/join/join_game_page", show_join_page},
-        {"ui/pause/pause_menu", show_pause_menu},
-        {"ui/settings/settings_panel", show_settings},
-    };
+void show_join_page(Node& scene) {
+    auto& page = dynamic_cast<JoinGamePage&>(scene);
+    page.setup({.session = &scene.add_new<NetworkSession>("Session"),
+                .saved_servers = &add_servers(scene),
+                .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
+    page.join_requested.connect(&page, [&page](const std::string&) {
+        page.set_status("Could not connect. The server may be private, unavailable, or unreachable.");
+    });
+    page.open_page("clover.example.net:7777");
+}
+
+constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
+    {"ui/menu/player_menu", show_player_menu},
+    {"ui/shop/fishing_shop", show_shop},
+    {"ui/hud/hotbar", show_hotbar},
+    {"ui/hud/fishing_panel", show_fight},
+    {"ui/components/cooler_fish_sprite", show_fish},
+    {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
+    {"ui/join/join_game_page", show_join_page},
+    {"ui/pause/pause_menu", show_pause_menu},
+    {"ui/settings/settings_panel", show_settings},
+};
 
 } // namespace
 
