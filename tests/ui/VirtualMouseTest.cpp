@@ -13,7 +13,7 @@ constexpr int RIGHT_STICK_X = 2, LEFT_TRIGGER = 4, RIGHT_TRIGGER = 5, RIGHT_BUMP
 TEST(VirtualMouse, MovesAndPressesThePointerWhileTheTriggerIsHeld) {
     WholeGames games;
     Input& input = games[0].instance.input();
-    auto& mouse = games[0].get<VirtualMouse>();
+    auto& mouse = games[0].get<GameUI>().require<VirtualMouse>("VirtualMouse");
     input.connect_controller({.id = 0, .is_layout_known = true}, std::vector<double>(6, 0.0));
     games.run(0.1);
     const auto move = [&](int axis, double value) {

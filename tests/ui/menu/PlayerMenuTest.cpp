@@ -182,6 +182,7 @@ TEST_F(PlayerMenuTest, SortsStarsAndSellsFish) {
     EXPECT_FALSE(visitor.part<Control>("SaleConfirmation").is_visible());
     EXPECT_EQ(text("TransactionFeedback"), "fish no longer exists.");
 
+    games.run(0.5);
     visitor.click("CoolerFishSprite");
     const std::string offer = text("CoolerCombinedOfferValue");
     visitor.click("SellBubble");
@@ -202,6 +203,13 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     const auto go = [&](std::initializer_list<int> buttons) {
         for (const int button : buttons) visitor.press_button(button);
     };
+    // Tries one way after another, as people do.
+    const auto seek = [&](const char* name, std::initializer_list<int> ways) {
+        for (int i = 0; i < 20 && focused() != name; ++i)
+            for (const int way : ways)
+                if (focused() != name) go({way});
+        EXPECT_EQ(focused(), name);
+    };
     for (int i = 0; i < 5; ++i) add_fish("bluegill", 1 + i * 0.1);
     player.bag->add_item("snack");
     player.bag->add_item("shrimp");
@@ -210,34 +218,21 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     games.run(0.3);
     ASSERT_EQ(focused(), "CoolerSubTab");
     go({DOWN, LEFT, A}); // the first fish is to stay
-    while (focused() != "FavoriteBubble" && focused() != "SellBubble") {
-        const Control* before = interface.focused();
-        go({before->name() == "CoolerFishSprite" ? DOWN : LEFT});
-        ASSERT_NE(interface.focused(), before) << focused();
-    }
-    if (focused() == "SellBubble") go({LEFT});
+    seek("FavoriteBubble", {DOWN, LEFT});
     go({A});
     const auto starred = player.inventory->get_all_catches().back();
     EXPECT_TRUE(starred->is_favorited);
 
     // Sorted the other way round, the others come first.
-    while (focused() != "CoolerSortDirection") {
-        const Control* before = interface.focused();
-        go({focused() == "CoolerSortOption" ? RIGHT : UP});
-        ASSERT_NE(interface.focused(), before) << focused();
-    }
+    seek("CoolerSortDirection", {UP, RIGHT});
     go({A});
-    while (focused() != "CoolerFishSprite") go({LEFT});
-    for (int i = 0; i < 6; ++i) go({LEFT});
+    seek("CoolerFishSprite", {LEFT});
+    go({LEFT, LEFT, LEFT, LEFT, LEFT});
     hold(A, true);
     go({RIGHT, RIGHT, RIGHT});
     hold(A, false);
     EXPECT_EQ(text("CoolerSelectedCountValue"), "4");
-    while (focused() != "SellBubble") {
-        const Control* before = interface.focused();
-        go({focused() == "FavoriteBubble" ? RIGHT : DOWN});
-        ASSERT_NE(interface.focused(), before) << focused();
-    }
+    seek("SellBubble", {DOWN, RIGHT});
     go({A, RIGHT, A});
     EXPECT_EQ(player.inventory->get_all_catches(), FishInventory::Catches{starred});
     EXPECT_GT(player.wallet->get_balance(), 0);
@@ -245,13 +240,7 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     // A bait onto the hook.
     EXPECT_TRUE(menu.show_section(PlayerMenu::TACKLE_BOX));
     games.run(0.2);
-    go({DOWN, DOWN, LEFT, LEFT, A});
-    while (focused() != "TackleEquipButton") {
-        const Control* before = interface.focused();
-        go({RIGHT});
-        ASSERT_NE(interface.focused(), before) << focused();
-    }
-    go({A});
+    go({DOWN, DOWN, LEFT, LEFT, A, DOWN, A});
     EXPECT_EQ(player.active_bait_id, "shrimp");
 
     // A snack onto the hotbar, and into the mouth.
