@@ -73,16 +73,33 @@
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/menu/BagPage.h"
+#include "game/ui/menu/BatchSale.h"
+#include "game/ui/menu/CoolerPage.h"
+#include "game/ui/menu/LooseGrid.h"
+#include "game/ui/menu/MenuShortcuts.h"
+#include "game/ui/menu/NavigationRing.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/menu/Stitches.h"
+#include "game/ui/menu/TackleBoxPage.h"
 #include "game/ui/MenuBackdrop.h"
+#include "game/ui/Notices.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
+#include "game/ui/rings/RadialMenu.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/settings/ControllerMappingPanel.h"
+#include "game/ui/settings/DataFolderSetup.h"
 #include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/shop/FishingShop.h"
+#include "game/ui/shop/ShopBuyPage.h"
+#include "game/ui/StickScrolling.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
+#include "game/ui/VirtualMouse.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/Building.h"
@@ -107,7 +124,9 @@
 void add_game_classes(ClassRegistry& classes) {
     classes.add<ActiveBaitButton>("ActiveBaitButton");
     classes.add<BagItemSprite>("BagItemSprite");
+    classes.add<BagPage>("BagPage");
     classes.add<BarrierMarkers>("BarrierMarkers");
+    classes.add<BatchSale>("BatchSale");
     classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
     classes.add<BubbleButton>("BubbleButton");
     classes.add<BubbleCluster>("BubbleCluster");
@@ -119,14 +138,19 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
+    classes.add<ControllerMappingPanel>("ControllerMappingPanel");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
+    classes.add<DataFolderSetup>("DataFolderSetup");
+    classes.add<DataPage>("DataPage");
+    classes.add<CoolerPage>("CoolerPage");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
     classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
     classes.add<FishingRod>("FishingRod");
+    classes.add<FishingShop>("FishingShop");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
@@ -144,7 +168,10 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
+    classes.add<LooseGrid>("LooseGrid");
     classes.add<MainScene>("MainScene");
+    classes.add<MenuShortcuts>("MenuShortcuts");
+    classes.add<NavigationRing>("NavigationRing");
     classes.add<MenuBackdrop>("MenuBackdrop");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
@@ -162,6 +189,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
+    classes.add<Notices>("Notices");
     classes.add<OrganizerTab>("OrganizerTab");
     classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
@@ -178,6 +206,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerHotbar>("PlayerHotbar");
     classes.add<PlayerIdentityStore>("PlayerIdentityStore");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
+    classes.add<PlayerMenu>("PlayerMenu");
     classes.add<PlayerJobService>("PlayerJobService");
     classes.add<PlayerRelationshipStore>("PlayerRelationshipStore");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
@@ -185,6 +214,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerSpawnService>("PlayerSpawnService");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
+    classes.add<RadialMenu>("RadialMenu");
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
     classes.add<SavedServerStore>("SavedServerStore");
@@ -194,10 +224,14 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<SettingsBubblePage>("SettingsBubblePage");
     classes.add<SettingsPanel>("SettingsPanel");
     classes.add<SharedRescue>("SharedRescue");
+    classes.add<ShopBuyPage>("ShopBuyPage");
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
+    classes.add<StickScrolling>("StickScrolling");
+    classes.add<Stitches>("Stitches");
+    classes.add<TackleBoxPage>("TackleBoxPage");
     classes.add<SurfaceDrawings>("SurfaceDrawings");
     classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
     classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
@@ -207,6 +241,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<TitleScreen>("TitleScreen");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
+    classes.add<VirtualMouse>("VirtualMouse");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
     classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");
