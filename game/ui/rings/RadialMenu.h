@@ -1,9 +1,8 @@
 #pragma once
 
+#include "game/settings/ControllerMappingManager.h"
 #include "game/ui/components/bubble_menu/BubbleButton.h"
 #include "game/ui/hud/GameOverlay.h"
-
-class ControllerMappingManager;
 
 // Bubbles in a ring, shown while a key is held. The one toward which the pointer or the right stick points is
 // chosen when the key is let go. A scene brings the bubbles, clockwise from the one above the middle.
