@@ -5,13 +5,17 @@
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
+#include "game/fishing/FishingRod.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/EscapeChain.h"
+#include "game/main/GameFlow.h"
 #include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
+#include "game/main/TitleMusic.h"
 #include "game/network/chat/NetworkChatService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
@@ -70,9 +74,18 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/join/JoinGamePage.h"
+#include "game/ui/mail/LetterView.h"
+#include "game/ui/mail/LetterWriter.h"
+#include "game/ui/mail/MailPage.h"
+#include "game/ui/MenuBackdrop.h"
 #include "game/ui/OrganizerTab.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/title/TitleBackground.h"
+#include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
@@ -115,8 +128,10 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CoolerFishSprite>("CoolerFishSprite");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
+    classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
+    classes.add<FishingRod>("FishingRod");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
@@ -124,6 +139,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<GameFlow>("GameFlow");
     classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
@@ -131,8 +147,13 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<HotbarUI>("HotbarUI");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
+    classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
+    classes.add<LetterView>("LetterView");
+    classes.add<LetterWriter>("LetterWriter");
+    classes.add<MailPage>("MailPage");
     classes.add<MainScene>("MainScene");
+    classes.add<MenuBackdrop>("MenuBackdrop");
     classes.add<NetworkChatService>("NetworkChatService");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
@@ -151,6 +172,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
     classes.add<OrganizerTab>("OrganizerTab");
+    classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<Player>("Player");
     classes.add<PlayerAppearanceStore>("PlayerAppearanceStore");
@@ -178,6 +200,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
+    classes.add<SettingsBubblePage>("SettingsBubblePage");
+    classes.add<SettingsPanel>("SettingsPanel");
     classes.add<SharedRescue>("SharedRescue");
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
@@ -185,6 +209,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<SpeechBubbles>("SpeechBubbles");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
+    classes.add<TitleBackground>("TitleBackground");
+    classes.add<TitleMusic>("TitleMusic");
+    classes.add<TitleScreen>("TitleScreen");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");

@@ -1,6 +1,7 @@
 #include "tests/WholeGames.h"
 
 #include "engine/input/Input.h"
+#include "game/main/GameFlow.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/TestWorld.h"
@@ -24,7 +25,8 @@ void WholeGame::spoil_saves(bool spoiled) const {
     };
 }
 
-WholeGames::WholeGames(int count) : TestGames(count), _games(size()) {
+WholeGames::WholeGames(int count, Beginning beginning)
+    : TestGames(count), _games(size()), _beginning(beginning) {
     for (size_t i = 0; i < size(); ++i) _start(i);
 }
 
@@ -39,6 +41,7 @@ void WholeGames::_start(size_t index) {
     TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - index);
     instance.input().load_action_file("input/actions.txt");
     Node& main = instance.root().add(instance.make_scene("main/main"));
+    if (_beginning == PLAYING) main.require<GameFlow>().play_at_once();
     _games[index].reset(new WholeGame{instance, main});
 }
 

@@ -3,6 +3,7 @@
 #include "game/player/Player.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/title/TitleBackground.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/world/WorldPixelationPostprocess.h"
 
@@ -11,6 +12,7 @@ void set_up_settings(const GameParts& game) {
     settings.settings_changed.connect(&game.player, [game](const PlayerSettings& wanted) {
         game.get<WorldPixelationPostprocess>().set_pixel_size(wanted.world_pixel_size);
         game.get<UIPixelationPresenter>().set_pixel_size(wanted.ui_pixel_size);
+        game.get<TitleBackground>().set_world_pixelation(wanted.world_pixel_size);
         game.player.apply_camera_settings(wanted.mouse_camera_sensitivity,
                                           wanted.controller_camera_sensitivity, wanted.invert_camera_y);
         game.fishing_spot.configure_accessibility_auto_click(wanted.auto_click_enabled,

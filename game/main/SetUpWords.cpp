@@ -4,11 +4,29 @@
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
 #include "game/player/Player.h"
+#include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/chat/ChatUI.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/mail/MailPage.h"
 
 void set_up_words(const GameParts& game) {
-    game.get<NetworkMailService>().setup({.session = &game.session,
-                                          .people = &game.get<NetworkPlayerListService>(),
-                                          .saves = &game.saves,
-                                          .owned = game.player});
-    game.get<NetworkChatService>().setup(game.session, game.get<PlayerRelationshipStore>());
+    auto& chat = game.get<NetworkChatService>();
+    chat.setup(game.session, game.get<PlayerRelationshipStore>());
+    game.ui.require<ChatUI>("ChatUI").setup({.chat = &chat,
+                                             .session = &game.session,
+                                             .avatars = &game.avatars,
+                                             .player = &game.player,
+                                             .fishing_spot = &game.fishing_spot,
+                                             .settings = &game.get<PlayerSettingsManager>(),
+                                             .world_time = &game.time,
+                                             .world_weather = &game.weather,
+                                             .reveal = &game.ui.get_typewriter_reveal()});
+
+    auto& mail = game.get<NetworkMailService>();
+    mail.setup({.session = &game.session,
+                .people = &game.get<NetworkPlayerListService>(),
+                .saves = &game.saves,
+                .owned = game.player});
+    // The player menu brings it.
+    if (auto* page = game.ui.first<MailPage>()) page->setup(mail, game.player);
 }

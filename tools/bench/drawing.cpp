@@ -1,6 +1,5 @@
 #include "tools/bench/drawing.h"
 
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -154,34 +153,4 @@ void measure_frames() {
     gallery.free();
     open_shop(island.game);
     print_figure("frame_list_ms", island.mean_frame(), "ms");
-}
-
-int draw_first_picture() {
-    Island island;
-    island.game.step(0);
-    island.game.window()->picture(); // waits until it is finished
-    const int64_t now = Steady::now().time_since_epoch().count();
-    return write(STDOUT_FILENO, &now, sizeof now) == sizeof now ? 0 : 1;
-}
-
-void measure_start(const char* program) {
-    std::vector<double> times;
-    for (int i = 0; i < 6; ++i) {
-        int pipe_ends[2];
-        if (pipe(pipe_ends) != 0) return;
-        const int64_t start = Steady::now().time_since_epoch().count();
-        const pid_t child = fork();
-        if (child == 0) {
-            dup2(pipe_ends[1], STDOUT_FILENO);
-            execl(program, program, "--first-picture", nullptr);
-            _exit(1);
-        }
-        close(pipe_ends[1]);
-        int64_t end = 0;
-        const bool is_answered = read(pipe_ends[0], &end, sizeof end) == sizeof end;
-        close(pipe_ends[0]);
-        waitpid(child, nullptr, 0);
-        if (i > 0 && is_answered) times.push_back(milliseconds(Steady::duration(end - start)));
-    }
-    if (!times.empty()) print_figure("start_ms", median(times), "ms");
 }

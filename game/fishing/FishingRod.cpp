@@ -1,0 +1,34 @@
+#include "game/fishing/FishingRod.h"
+
+#include "engine/drawing/MeshNode.h"
+
+void FishingRod::bend(Vec3 tip_offset) {
+    if (std::exchange(_offset, tip_offset) == tip_offset) return;
+    if (!_tip) _make_bendable();
+    if (!_tip) return;
+    // The thin end gives way most.
+    const auto bent = [&](Vec3 point) {
+        const float along = std::clamp(point.z / _tip_at_rest.z, 0.0f, 1.0f);
+        return point + tip_offset * along * along;
+    };
+    for (const Part& part : _parts) {
+        for (size_t i = 0; i < part.straight->surfaces.size(); ++i) {
+            const std::vector<Vertex>& straight = part.straight->surfaces[i].vertices;
+            std::vector<Vertex>& vertices = part.bent->surfaces[i].vertices;
+            for (size_t j = 0; j < vertices.size(); ++j) vertices[j].position = bent(straight[j].position);
+        }
+        part.bent->changed();
+    }
+    _tip->set_position(bent(_tip_at_rest));
+}
+
+void FishingRod::_make_bendable() {
+    _tip = at<Node3D>("FishingRodTip");
+    if (!_tip) return;
+    _tip_at_rest = _tip->position();
+    for_each<MeshNode>([&](MeshNode& node) {
+        if (!node.mesh()) return;
+        _parts.push_back({node.mesh(), std::make_shared<Mesh>(*node.mesh())});
+        node.set_mesh(_parts.back().bent);
+    });
+}

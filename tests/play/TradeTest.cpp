@@ -1,0 +1,37 @@
+#include "game/inventory/PlayerHotbar.h"
+#include "game/progression/PlayerItemEffects.h"
+#include "tests/play/Angler.h"
+#include "tests/TestContent.h"
+
+namespace {
+
+TEST(Trade, OnePressDrinksWhatIsInTheHandOrHoldsUpTheFish) {
+    WholeGames games(2);
+    games.meet();
+    Angler guest(games, 1);
+    Player& player = guest.player;
+    const auto press_with = [&](int slot) {
+        player.hotbar->select_slot(slot);
+        games.run(0.1);
+        guest.hold(true);
+        games.run(0.1);
+        guest.hold(false);
+        games.run(0.5);
+    };
+    player.bag->add_item("coffee");
+    player.hotbar->assign_item(1, "coffee");
+    press_with(1);
+    EXPECT_EQ(std::ranges::count(guest.heard, "Used coffee."), 1);
+    EXPECT_TRUE(games[0].avatar(2)->item_effects->is_active("coffee"));
+    EXPECT_FALSE(player.bag->owns_item("coffee"));
+
+    const auto caught = make_catch(player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
+    player.inventory->add_catch(caught);
+    player.hotbar->assign_fish(2, caught->catch_id);
+    press_with(2);
+    EXPECT_TRUE(games[0].sees(2, "HeldFishDisplay"));
+    press_with(2);
+    EXPECT_FALSE(games[0].sees(2, "HeldFishDisplay"));
+}
+
+} // namespace
