@@ -32,5 +32,9 @@ struct Picture {
     Color color(int x, int y) const;
     // Half as large, each pixel the mean of four.
     Picture halved() const;
-    bool operator==(const Picture&) const = default;
+    bool operator==(const Picture& other) const { return size == other.size && pixels == other.pixels; }
+
+    // To be called after a change, so that it is seen in the world.
+    void changed() { ++version; }
+    int version = 0;
 };

@@ -8,6 +8,7 @@
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/mail/MailPage.h"
+#include "game/ui/menu/PlayerMenu.h"
 
 void set_up_words(const GameParts& game) {
     auto& chat = game.get<NetworkChatService>();
@@ -27,6 +28,6 @@ void set_up_words(const GameParts& game) {
                 .people = &game.get<NetworkPlayerListService>(),
                 .saves = &game.saves,
                 .owned = game.player});
-    // The player menu brings it.
-    if (auto* page = game.ui.first<MailPage>()) page->setup(mail, game.player);
+    game.ui.first<MailPage>()->setup(mail, game.player);
+    mail.unread_count_changed.connect(game.ui.first<PlayerMenu>(), &PlayerMenu::show_unread_mail);
 }

@@ -7,6 +7,7 @@
 #include "game/fish/FishSelector.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/SavedServerStore.h"
@@ -14,11 +15,13 @@
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/CoolerFishSprite.h"
 #include "game/ui/hud/FishingPanel.h"
 #include "game/ui/hud/HotbarUI.h"
+#include "game/ui/InterfaceFontController.h"
 #include "game/ui/join/JoinGamePage.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/settings/SettingsPanel.h"
@@ -93,8 +96,15 @@ void show_fight(Node& scene) {
 }
 
 void show_settings(Node& scene) {
-    auto& settings = scene.add_new<PlayerSettingsManager>("Settings");
-    dynamic_cast<SettingsPanel&>(scene).open_panel(&settings);
+    auto& panel = dynamic_cast<SettingsPanel&>(scene);
+    panel.setup_controller_mapping(scene.add_new<ControllerMappingManager>("Controllers"));
+    auto& folder = scene.add_new<PlayerDataRoot>("Folder");
+    folder.select_new_root("", true);
+    panel.setup_data_and_identity({.data_root = &folder,
+                                   .backups = &scene.add_new<IdentityBackupService>("Backups"),
+                                   .session = &scene.add_new<NetworkSession>("Session"),
+                                   .fonts = &scene.add_new<InterfaceFontController>("Fonts")});
+    panel.open_panel(&scene.add_new<PlayerSettingsManager>("Settings"));
 }
 
 // Who has been about.

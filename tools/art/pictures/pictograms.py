@@ -305,6 +305,53 @@ def gamepad():
     return icon
 
 
+# --- the rings ---
+
+def talk():
+    icon = Icon()
+    icon.part(box(1, 3, 31, 24, 4) | blob((5, 20, 1), (18, 20, 1), (5, 32, 1)), PAPER, np.where(Y < 17, 5, 4))
+    for x in (9, 15, 21):
+        icon.put(box(x - 1, 11, x + 3, 15, 1), OCEAN, 2)
+    return icon
+
+
+def sit():
+    icon = Icon()
+    icon.part(disc(MIDDLE, 24, 9, 8), WOOD, np.where(X < 13, 4, 3))
+    icon.put(disc(MIDDLE, 25, 5, 5), WOOD, 5)
+    for x in (6, 25):
+        icon.part(disc(x, 26.5, 5.4, 5), WOOD, 3)
+        icon.put(disc(x, 27, 2.2, 2), CORAL, 3)
+    head(icon, MIDDLE, 11, WOOD, 9.5)
+    return icon
+
+
+# --- what lies in the deep pockets of the tackle box, in one tone, so that nobody takes it for a button ---
+
+POCKET = ["103746"]
+
+
+def hook():
+    icon = Icon()
+    icon.put(stroke([(20, 7), (20, 20), (14, 27), (8, 22), (8, 18)], 1.7), POCKET, 0)
+    icon.put(blob((8, 14, 1), (5, 20, 1), (12.5, 20, 1)), POCKET, 0)
+    icon.put(disc(20, 4.6, 3.6) & ~disc(20, 4.6, 1.6), POCKET, 0)
+    return icon
+
+
+def bobber():
+    icon = Icon()
+    icon.put(disc(16, 18, 8.6) & ~box(6, 17, 27, 19) | box(15, 1, 17, 11) | box(14, 26, 18, 31), POCKET, 0)
+    return icon
+
+
+def spool():
+    icon = Icon()
+    line = box(8, 8, 24, 24) & ~((ROW + COLUMN // 4) % 4 == 3)
+    icon.put(box(5, 3, 27, 7, 1) | box(5, 25, 27, 29, 1) | line, POCKET, 0)
+    return icon
+
+
 # --- both ends of the catch track, 24 pixels wide ---
 
 def rod():
@@ -329,7 +376,7 @@ def cooler_small():
 
 PICTOGRAMS = [inventory, logbook, tidewire, mail, mail_read, profile, players, close, cooler, tackle_box, bag, favorite,
               fresh_water, salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power,
-              lighthouse, folder, badge, gamepad]
+              lighthouse, folder, badge, gamepad, talk, sit, hook, bobber, spool]
 SMALL = [rod, cooler_small]
 
 # for the logbook's page, and for the dark handles of the chat
