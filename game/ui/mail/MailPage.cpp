@@ -37,8 +37,7 @@ void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
     _writer->setup(mail, own);
     mail.mailbox_changed.connect(this, &MailPage::_refresh_list);
     mail.operation_finished.connect(this, &MailPage::_on_operation_finished);
-    for (Signal<>* closed : {&_letter->closed, &_writer->closed})
-        closed->connect(this, &MailPage::_show_list);
+    for (Signal<>* closed : {&_letter->closed, &_writer->closed}) closed->connect(this, &MailPage::_go_back);
     for (Signal<const std::string&>* told : {&_letter->told, &_writer->told})
         told->connect(this, &MailPage::_tell);
 
@@ -73,7 +72,7 @@ bool MailPage::focus_initial() {
 
 bool MailPage::consume_escape() {
     if (_list->is_visible()) return false;
-    _show_list();
+    _go_back();
     return true;
 }
 
@@ -88,11 +87,14 @@ void MailPage::_show(Control& view) {
 
 void MailPage::_show_list() {
     if (!_mail) return;
-    const bool comes_back = !_list->is_visible();
     _letter->close();
     _show(*_list);
     _refresh_list();
-    if (comes_back && !focus_initial()) require<Control>("SendMailButton").grab_focus();
+}
+
+void MailPage::_go_back() {
+    _show_list();
+    if (!focus_initial()) require<Control>("SendMailButton").grab_focus();
 }
 
 void MailPage::_refresh_list() {
@@ -127,7 +129,7 @@ void MailPage::_open_letter(const std::string& mail_id) {
 
 void MailPage::_on_operation_finished(bool success, const std::string& message) {
     _tell(message);
-    if (_writer->hear_outcome(success) && _writer->is_visible()) _show_list();
+    if (_writer->hear_outcome(success) && _writer->is_visible()) _go_back();
     if (_letter->is_visible()) _open_letter(std::string(_letter->mail_id()));
 }
 

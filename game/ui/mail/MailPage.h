@@ -24,6 +24,7 @@ protected:
 private:
     void _show(Control& view);
     void _show_list();
+    void _go_back(); // to it, where keys go on
     void _refresh_list();
     void _open_letter(const std::string& mail_id);
     void _on_operation_finished(bool success, const std::string& message);

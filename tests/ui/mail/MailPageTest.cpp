@@ -8,28 +8,25 @@
 #include "game/network/mail/NetworkMailService.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/ui/hud/GameUI.h"
-#include "game/ui/mail/LetterView.h"
-#include "game/ui/mail/LetterWriter.h"
+#include "game/ui/menu/PlayerMenu.h"
 #include "tests/WholeGames.h"
 
 namespace {
 
-// A guest at his letters, and a host who writes to him.
+// Somebody at his letters, and a guest who writes to him.
 struct MailPageTest : testing::Test {
     WholeGames games{2};
-    Instance& instance = games[1].instance;
-    Player &host = games[0].player, &player = games[1].player;
+    Instance& instance = games[0].instance;
+    Player &guest = games[1].player, &player = games[0].player;
     MailPage* page = nullptr;
 
     MailPageTest() {
         games.meet();
         games.run(0.3);
-        page = &games[1]
-                    .get<GameUI>()
-                    .require<Control>("CanonicalStage")
-                    .add(instance.make_scene<MailPage>("ui/mail/mail_page"));
-        page->setup(games[1].get<NetworkMailService>(), player);
-        page->activate();
+        PlayerMenu& menu = games[0].get<GameUI>().require<PlayerMenu>("PlayerMenu");
+        EXPECT_TRUE(menu.open_section(PlayerMenu::MAIL));
+        page = menu.first<MailPage>();
+        games.run(0.5);
         games.step();
     }
     template <class T = Button>
@@ -91,15 +88,15 @@ TEST_F(MailPageTest, AControllerWritesALetterWithAGift) {
     press("SendLetterButton");
     ASSERT_TRUE(games.run_until([&] { return status() == "Letter sent."; }));
     EXPECT_FALSE(page->is_composing_letter());
-    const auto letters = games[0].get<NetworkMailService>().get_local_letters();
-    ASSERT_EQ(letters.size(), 1u);
-    EXPECT_EQ(letters[0].greeting_id, "hey");
+    const auto letters = [this] { return games[1].get<NetworkMailService>().get_local_letters(); };
+    ASSERT_TRUE(games.run_until([&] { return letters().size() == 1; }));
+    EXPECT_EQ(letters()[0].greeting_id, "hey");
 }
 
 TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
-    host.wallet->credit(20);
-    games[0].get<NetworkMailService>().send_letter(
-        {.recipient_peer_id = 2,
+    guest.wallet->credit(20);
+    games[1].get<NetworkMailService>().send_letter(
+        {.recipient_peer_id = NetworkPeer::HOST,
          .greeting_id = "dear",
          .body = "\n\n for coffee",
          .salutation_id = "good_luck_have_fun",
@@ -130,10 +127,10 @@ TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
 TEST_F(MailPageTest, TheEndOfAnotherMatterLeavesTheLetterOpen) {
     press("SendMailButton");
     part<TextArea>("LetterBody").set_text("long words");
-    games[1].get<NetworkMailService>().operation_finished.emit(true, "Gift accepted.");
+    games[0].get<NetworkMailService>().operation_finished.emit(true, "Gift accepted.");
     EXPECT_TRUE(page->is_composing_letter());
     choose("Recipient", 1);
-    games[0].session.disconnect_session();
+    games[1].session.disconnect_session();
     ASSERT_TRUE(games.run_until([&] { return status() == "That player is no longer connected."; }));
     EXPECT_EQ(part<TextArea>("LetterBody").text(), "long words");
     EXPECT_TRUE(page->consume_escape());
