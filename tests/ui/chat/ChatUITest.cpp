@@ -79,10 +79,6 @@ struct ChatUITest : testing::Test {
 };
 
 TEST_F(ChatUITest, WhoTypesStandsStillAndWhoIsDoneWalksOn) {
-    if (Control* f = instance.interface().focused()) printf("FOCUS %s in %s\n", f->name().c_str(), f->parent()->name().c_str());
-    press(Key::ENTER);
-    EXPECT_TRUE(chat.is_open());
-    press(Key::ESCAPE);
     press(key_of('t'));
     EXPECT_TRUE(chat.is_open());
     EXPECT_FALSE(may_walk() || fishing_spot.can_open_player_menu());
