@@ -17,8 +17,8 @@
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
 #include "game/main/TitleMusic.h"
-#include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/chat/NetworkChatService.h"
+#include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -77,6 +77,9 @@
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/mail/LetterView.h"
+#include "game/ui/mail/LetterWriter.h"
+#include "game/ui/mail/MailPage.h"
 #include "game/ui/menu/BagPage.h"
 #include "game/ui/menu/BatchSale.h"
 #include "game/ui/menu/CoolerPage.h"
@@ -173,6 +176,9 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
+    classes.add<LetterView>("LetterView");
+    classes.add<LetterWriter>("LetterWriter");
+    classes.add<MailPage>("MailPage");
     classes.add<LooseGrid>("LooseGrid");
     classes.add<MainScene>("MainScene");
     classes.add<MenuShortcuts>("MenuShortcuts");

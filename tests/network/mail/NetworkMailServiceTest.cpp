@@ -163,19 +163,17 @@ TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
     EXPECT_TRUE(post.mail(2).get_local_letters().empty());
     EXPECT_EQ(post.mail(2).get_recipient_choices().size(), 1u);
 
-    for (size_t i = 1; i < Protocol::MAX_RECIPIENT_LETTERS; ++i)
-        post.mail(0).send_letter({.recipient_peer_id = 3,
-                                  .greeting_id = "to",
-                                  .body = "and",
-                                  .salutation_id = "from",
-                                  .attachment = NO_GIFT});
+    const auto fill_inbox = [&](int peer) {
+        for (size_t i = 0; i < Protocol::MAX_RECIPIENT_LETTERS; ++i)
+            post.mail(0).send_letter({.recipient_peer_id = peer,
+                                      .greeting_id = "to",
+                                      .body = "and",
+                                      .salutation_id = "from",
+                                      .attachment = NO_GIFT});
+    };
+    fill_inbox(3);
     EXPECT_EQ(post.write(0, 2), "no: That inbox is full.");
-    for (size_t i = 0; i < Protocol::MAX_RECIPIENT_LETTERS; ++i)
-        post.mail(0).send_letter({.recipient_peer_id = 2,
-                                  .greeting_id = "to",
-                                  .body = "and",
-                                  .salutation_id = "from",
-                                  .attachment = NO_GIFT});
+    fill_inbox(2);
     EXPECT_EQ(post.write(0, 1), "no: The session mailbox is full.");
 }
 
