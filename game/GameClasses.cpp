@@ -66,9 +66,14 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/logbook/LogbookPage.h"
+#include "game/ui/logbook/LogbookPortrait.h"
+#include "game/ui/logbook/SpeciesRecord.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/tidewire/TheTidewirePage.h"
+#include "game/ui/tidewire/WeatherForecast.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
@@ -127,6 +132,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
+    classes.add<LogbookPage>("LogbookPage");
+    classes.add<LogbookPortrait>("LogbookPortrait");
     classes.add<MainScene>("MainScene");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
@@ -175,13 +182,16 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
+    classes.add<SpeciesRecord>("SpeciesRecord");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<TestWorld>("TestWorld");
+    classes.add<TheTidewirePage>("TheTidewirePage");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
     classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");
+    classes.add<WeatherForecast>("WeatherForecast");
     classes.add<WeatherIcon>("WeatherIcon");
     classes.add<WorldCharacterDisplay>("WorldCharacterDisplay");
     classes.add<WorldPixelationPostprocess>("WorldPixelationPostprocess");

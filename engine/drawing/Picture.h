@@ -32,5 +32,7 @@ struct Picture {
     Color color(int x, int y) const;
     // Half as large, each pixel the mean of four.
     Picture halved() const;
+    // Cut down to what can be seen. One with nothing to see stays whole.
+    Picture without_margins() const;
     bool operator==(const Picture&) const = default;
 };

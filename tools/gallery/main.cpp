@@ -107,8 +107,10 @@ int main(int count, char** arguments) {
         return 2;
     }
     if (!wishes.pressed.empty()) {
-        instance.step(Instance::TICK_SECONDS); // whatever opens wants to know its place
-        gallery.page()->require<Control>(wishes.pressed).grab_focus();
+        for (int i = 0; i < 12; ++i) instance.step(Instance::TICK_SECONDS); // until it stands in its place
+        gallery.page()->for_each<Control>([&](Control& control) {
+            if (control.name() == wishes.pressed) control.grab_focus();
+        });
         for (const bool is_pressed : {true, false})
             instance.input().push(InputEvent::controller_press(0, 0, is_pressed));
     }
