@@ -2,16 +2,22 @@
 
 #include "engine/core/Fields.h"
 #include "game/collection/CollectionLog.h"
+#include "game/drawing/SurfaceDrawings.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
+#include "game/fishing/FishingRod.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/EscapeChain.h"
+#include "game/main/GameFlow.h"
 #include "game/main/HeldItem.h"
 #include "game/main/MainScene.h"
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
+#include "game/main/TitleMusic.h"
+#include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -69,12 +75,36 @@
 #include "game/ui/logbook/LogbookPage.h"
 #include "game/ui/logbook/LogbookPortrait.h"
 #include "game/ui/logbook/SpeciesRecord.h"
+#include "game/ui/join/JoinGamePage.h"
+#include "game/ui/menu/BagPage.h"
+#include "game/ui/menu/BatchSale.h"
+#include "game/ui/menu/CoolerPage.h"
+#include "game/ui/menu/LooseGrid.h"
+#include "game/ui/menu/MenuShortcuts.h"
+#include "game/ui/menu/NavigationRing.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/menu/Stitches.h"
+#include "game/ui/menu/TackleBoxPage.h"
+#include "game/ui/MenuBackdrop.h"
+#include "game/ui/Notices.h"
 #include "game/ui/OrganizerTab.h"
+#include "game/ui/paint/SurfaceDrawingToolbar.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
+#include "game/ui/rings/RadialMenu.h"
 #include "game/ui/ScreenFade.h"
 #include "game/ui/tidewire/TheTidewirePage.h"
 #include "game/ui/tidewire/WeatherForecast.h"
+#include "game/ui/settings/ControllerMappingPanel.h"
+#include "game/ui/settings/DataFolderSetup.h"
+#include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/shop/FishingShop.h"
+#include "game/ui/shop/ShopBuyPage.h"
+#include "game/ui/StickScrolling.h"
+#include "game/ui/title/TitleBackground.h"
+#include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
+#include "game/ui/VirtualMouse.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/Building.h"
@@ -99,7 +129,9 @@
 void add_game_classes(ClassRegistry& classes) {
     classes.add<ActiveBaitButton>("ActiveBaitButton");
     classes.add<BagItemSprite>("BagItemSprite");
+    classes.add<BagPage>("BagPage");
     classes.add<BarrierMarkers>("BarrierMarkers");
+    classes.add<BatchSale>("BatchSale");
     classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
     classes.add<BubbleButton>("BubbleButton");
     classes.add<BubbleCluster>("BubbleCluster");
@@ -111,12 +143,19 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
+    classes.add<ControllerMappingPanel>("ControllerMappingPanel");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
+    classes.add<DataFolderSetup>("DataFolderSetup");
+    classes.add<DataPage>("DataPage");
+    classes.add<CoolerPage>("CoolerPage");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
+    classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
+    classes.add<FishingRod>("FishingRod");
+    classes.add<FishingShop>("FishingShop");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
@@ -124,6 +163,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<GameFlow>("GameFlow");
     classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");
     classes.add<HostIdentityStore>("HostIdentityStore");
@@ -131,10 +171,15 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<HotbarUI>("HotbarUI");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
+    classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
     classes.add<LogbookPage>("LogbookPage");
     classes.add<LogbookPortrait>("LogbookPortrait");
+    classes.add<LooseGrid>("LooseGrid");
     classes.add<MainScene>("MainScene");
+    classes.add<MenuShortcuts>("MenuShortcuts");
+    classes.add<NavigationRing>("NavigationRing");
+    classes.add<MenuBackdrop>("MenuBackdrop");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
     classes.add<NetworkItemUseService>("NetworkItemUseService");
@@ -145,12 +190,15 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NetworkShopService>("NetworkShopService");
+    classes.add<NetworkSurfaceDrawingService>("NetworkSurfaceDrawingService");
     classes.add<NetworkWorldTimeService>("NetworkWorldTimeService");
     classes.add<NetworkWorldWeatherService>("NetworkWorldWeatherService");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
+    classes.add<Notices>("Notices");
     classes.add<OrganizerTab>("OrganizerTab");
+    classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
     classes.add<Player>("Player");
     classes.add<PlayerAppearanceStore>("PlayerAppearanceStore");
@@ -165,6 +213,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerHotbar>("PlayerHotbar");
     classes.add<PlayerIdentityStore>("PlayerIdentityStore");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
+    classes.add<PlayerMenu>("PlayerMenu");
     classes.add<PlayerJobService>("PlayerJobService");
     classes.add<PlayerRelationshipStore>("PlayerRelationshipStore");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
@@ -172,22 +221,36 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerSpawnService>("PlayerSpawnService");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
+    classes.add<RadialMenu>("RadialMenu");
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
     classes.add<SavedServerStore>("SavedServerStore");
     classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
+    classes.add<SettingsBubblePage>("SettingsBubblePage");
+    classes.add<SettingsPanel>("SettingsPanel");
     classes.add<SharedRescue>("SharedRescue");
+    classes.add<ShopBuyPage>("ShopBuyPage");
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<SpeciesRecord>("SpeciesRecord");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
+    classes.add<StickScrolling>("StickScrolling");
+    classes.add<Stitches>("Stitches");
+    classes.add<TackleBoxPage>("TackleBoxPage");
+    classes.add<SurfaceDrawings>("SurfaceDrawings");
+    classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
+    classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
     classes.add<TestWorld>("TestWorld");
     classes.add<TheTidewirePage>("TheTidewirePage");
+    classes.add<TitleBackground>("TitleBackground");
+    classes.add<TitleMusic>("TitleMusic");
+    classes.add<TitleScreen>("TitleScreen");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
+    classes.add<VirtualMouse>("VirtualMouse");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
     classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");

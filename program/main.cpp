@@ -3,14 +3,12 @@
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
-#include "engine/core/Text.h"
-#include "engine/drawing/ModelFile.h"
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/system/Folders.h"
 #include "game/GameClasses.h"
-#include "game/player/CharacterCustomizationCatalog.h"
+#include "game/main/ReadAhead.h"
 
 namespace {
 
@@ -19,16 +17,6 @@ int save_picture(Instance& instance, const std::string& file) {
     constexpr int FRAMES = 90;
     for (int i = 0; i < FRAMES; ++i) instance.step(Instance::TICK_SECONDS);
     return instance.window()->picture().save_png(file) ? 0 : 1;
-}
-
-// While the window opens, which takes a while, another thread reads what is seen first.
-void read_ahead(Content& content) {
-    for (const Text::Line& line : Text::lines(content.read("main/read_ahead.txt").value_or("")))
-        if (content.has(line.text + ".glb"))
-            content.get<ModelFile>(line.text);
-        else if (!content.get<Picture>(line.text))
-            content.log().error("main/read_ahead.txt:%d: there is no %s", line.number, line.text);
-    content.get<CharacterCustomizationCatalog>("characters/options");
 }
 
 } // namespace

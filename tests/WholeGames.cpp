@@ -1,7 +1,9 @@
 #include "tests/WholeGames.h"
 
 #include "engine/input/Input.h"
+#include "game/main/GameFlow.h"
 #include "game/network/session/PlayerSpawnService.h"
+#include "game/save/PlayerDataRoot.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/TestWorld.h"
 #include "tests/network/TestIdentities.h"
@@ -24,7 +26,8 @@ void WholeGame::spoil_saves(bool spoiled) const {
     };
 }
 
-WholeGames::WholeGames(int count) : TestGames(count), _games(size()) {
+WholeGames::WholeGames(int count, Beginning beginning)
+    : TestGames(count), _games(size()), _beginning(beginning) {
     for (size_t i = 0; i < size(); ++i) _start(i);
 }
 
@@ -38,7 +41,13 @@ void WholeGames::_start(size_t index) {
     TestIdentities::install(instance, "player_identity", index);
     TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - index);
     instance.input().load_action_file("input/actions.txt");
+    // He has already been asked where his data shall live.
+    auto& folder = instance.root().add_new<PlayerDataRoot>("FirstStart");
+    if (!folder.resolve()) folder.select_new_root("", true);
+    folder.free();
+    instance.step(0);
     Node& main = instance.root().add(instance.make_scene("main/main"));
+    if (_beginning == PLAYING) main.require<GameFlow>().play_at_once();
     _games[index].reset(new WholeGame{instance, main});
 }
 

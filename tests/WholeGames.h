@@ -33,7 +33,8 @@ struct WholeGame {
 //     games.run(2);
 class WholeGames : public TestGames {
 public:
-    explicit WholeGames(int count = 1);
+    enum Beginning { PLAYING, AT_TITLE };
+    explicit WholeGames(int count = 1, Beginning beginning = PLAYING);
 
     WholeGame& operator[](size_t index) { return *_games[index]; }
     // As if its player closed the window; begin() starts it again on what it has saved.
@@ -52,4 +53,5 @@ private:
     void _start(size_t index);
 
     std::vector<std::unique_ptr<WholeGame>> _games;
+    Beginning _beginning;
 };

@@ -49,6 +49,22 @@ bool have_same_keys(const List& list) {
 
 } // namespace
 
+Value rounded_for_the_wire(const Value& value) {
+    if (const double* number = value.get_if<double>())
+        return std::round(*number * STEPS_IN_ONE) / STEPS_IN_ONE;
+    if (const List* list = value.to_list()) {
+        List rounded;
+        for (const Value& item : *list) rounded.push_back(rounded_for_the_wire(item));
+        return rounded;
+    }
+    if (const Dictionary* dictionary = value.to_dictionary()) {
+        Dictionary rounded;
+        for (const auto& [key, item] : *dictionary) rounded.set(key, rounded_for_the_wire(item));
+        return rounded;
+    }
+    return value;
+}
+
 class Codec::Writer {
 public:
     Writer(const Codec& codec, Bytes& out) : _codec(codec), _out(out) {}

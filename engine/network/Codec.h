@@ -9,6 +9,9 @@
 
 #include "engine/core/Value.h"
 
+// The same without what nobody can see of places and shares, but which would cost some bytes each.
+Value rounded_for_the_wire(const Value& value);
+
 // Turns values into few bytes and back, bit for bit. Both ends must know the same keys.
 class Codec {
 public:

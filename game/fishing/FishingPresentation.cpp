@@ -3,10 +3,12 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
 #include "engine/drawing/LineNode.h"
+#include "game/fishing/FishingRod.h"
 #include "game/world/WaterSurfaceMotion.h"
 
 namespace {
 
+constexpr float FIGHT_DEPTH = 0.16f; // of a bobber that is pulled under
 constexpr Vec3 ASIDE{1, 0, 0}, AHEAD{0, 0, 1};
 
 Quat turned(float degrees, Vec3 axis) { return glm::angleAxis(glm::radians(degrees), axis); }
@@ -50,6 +52,7 @@ void FishingPresentation::on_frame(double seconds) {
         _idle_seconds += seconds;
         _float_idly();
     }
+    _bend_rod(seconds);
     if (_line_mode != LineMode::HIDDEN) _draw_line(seconds);
 }
 
@@ -141,7 +144,8 @@ void FishingPresentation::_release_rod() {
 void FishingPresentation::_float_idly() {
     const double phase = _idle_seconds * bobber_bob_cycles_per_second * 2 * PI;
     const double swell = WaterSurfaceMotion::get_default_height_offset(instance().clock());
-    const float height = float(std::sin(phase)) * bobber_bob_amplitude + float(swell);
+    const float depth = _is_fighting ? _pull * FIGHT_DEPTH : 0;
+    const float height = float(std::sin(phase)) * bobber_bob_amplitude + float(swell) - depth;
     _bobber->set_world_position(_surface_point + UP * height);
     _bobber->set_rotation(turned(bobber_tilt_degrees * float(std::sin(phase * 0.73)), AHEAD));
 }
@@ -153,7 +157,20 @@ void FishingPresentation::show_withdrawal_position(Vec3 point) {
 }
 
 void FishingPresentation::begin_fight() {
-    if (_mode == VisualMode::FISHING) _main.stop();
+    if (_mode != VisualMode::FISHING) return;
+    _main.stop();
+    _is_fighting = true;
+}
+
+// A fish never pulls evenly.
+void FishingPresentation::_bend_rod(double seconds) {
+    constexpr double RATE = 9;
+    constexpr float UNREST = 0.16f;
+    _pull += (_wanted_pull - _pull) * float(1 - std::exp(-RATE * seconds));
+    const double time = _idle_seconds * 2 * PI;
+    const float unrest = _is_fighting ? float(std::sin(time * 2.3) * std::sin(time * 0.9)) * UNREST : 0;
+    if (auto* rod = dynamic_cast<FishingRod*>(_rod.get()))
+        rod->pull_toward(_bobber->world_position(), _pull * (1 + unrest));
 }
 
 void FishingPresentation::show_bite() {
@@ -261,7 +278,10 @@ void FishingPresentation::cleanup() {
     _bite.stop();
     _rod_swing.stop();
     _tilt_rod(0);
+    if (auto* rod = dynamic_cast<FishingRod*>(_rod.get())) rod->pull_toward({}, 0);
     _mode = VisualMode::NONE;
+    _is_fighting = false;
+    _pull = _wanted_pull = 0;
     _rod = _rod_tip = nullptr;
     _marker->set_visible(false);
     _marker->set_scale(Vec3(1));

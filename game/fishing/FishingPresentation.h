@@ -2,6 +2,7 @@
 
 #include "engine/core/Node3D.h"
 
+class FishingRod;
 class LineNode;
 
 // Draws the fishing of this machine's player: where he aims, the rod, the line, the bobber's flight, its rest
@@ -44,6 +45,8 @@ public:
     // The bobber rests somewhere else.
     void show_withdrawal_position(Vec3 point);
     void begin_fight();
+    // How hard something pulls at the line, from 0 to 1: it bends the rod and draws the bobber under.
+    void set_pull(double pull) { _wanted_pull = float(pull); }
     void show_bite();
     void play_outcome(Ending ending);
     void cleanup();
@@ -60,6 +63,7 @@ private:
     void _release_rod();
     void _stop_bite();
     void _float_idly();
+    void _bend_rod(double seconds);
     void _draw_line(double seconds);
     void _add_return(double seconds, float arc);
 
@@ -72,6 +76,8 @@ private:
     Quat _rod_at_rest{1, 0, 0, 0};
     Vec3 _surface_point{0, 0, 0}; // about which the bobber bobs
     double _idle_seconds = 0;
+    float _pull = 0, _wanted_pull = 0;
+    bool _is_fighting = false;
     Vec3 _bobber_scale{1, 1, 1};
     Animation _main, _rod_swing, _bite;
 };

@@ -46,6 +46,7 @@ void FishingSpot::describe(Fields& fields) {
     fields.add("withdrawal_rate", &FishingSpot::withdrawal_rate);
     fields.add("withdrawal_cancel_distance", &FishingSpot::withdrawal_cancel_distance);
     fields.add("withdrawal_surface_clearance", &FishingSpot::withdrawal_surface_clearance);
+    fields.add("bite_wait_multiplier", &FishingSpot::bite_wait_multiplier);
     fields.add("undiscovered_weight_multiplier", &FishingSpot::undiscovered_weight_multiplier);
     fields.add("context_event_tags", &FishingSpot::context_event_tags);
     fields.add("preview_marker_vertical_offset", &FishingSpot::preview_marker_vertical_offset);
@@ -256,7 +257,8 @@ void FishingSpot::on_frame(double seconds) {
     }
     if (state == WAITING_FOR_BITE || state == FIGHTING) _repeat_hold(seconds);
     if (state == FIGHTING) _auto_click(seconds);
-    if (state == COOLDOWN && (_cooldown -= seconds) <= 0) _clean_up();
+    _feel_pull();
+    if (state == COOLDOWN && (_cooldown -= seconds) <= 0) _become_ready();
 }
 
 // What was lost on the way is made good.
@@ -275,6 +277,15 @@ void FishingSpot::_auto_click(double seconds) {
     for (; _auto_click_time >= _controller->auto_click_interval;
          _auto_click_time -= _controller->auto_click_interval)
         _report_hold(true, true);
+}
+
+// Rod, bobber and sounds follow the reel, and everything strains at a barrier.
+void FishingSpot::_feel_pull() {
+    double pull = 0;
+    if (state == WAITING_FOR_BITE) pull = _reported_hold ? 0.25 : 0;
+    if (state == FIGHTING) pull = !_reported_hold ? 0.45 : _active_barrier_index < 0 ? 0.7 : 1;
+    _presentation->set_pull(pull);
+    _fight_audio->set_pitch(float(0.85 + 0.25 * pull));
 }
 
 // ---- Aiming and casting
@@ -482,10 +493,16 @@ void FishingSpot::_clean_up(const std::string& message) {
     _hide_catch();
     _controller->reset();
     _presentation->cleanup();
-    state = message.empty() ? READY : COOLDOWN;
+    if (message.empty()) return _become_ready();
+    state = COOLDOWN;
     _cooldown = cooldown_duration;
     status_changed.emit(message);
-    if (state == READY) ready_for_equipment_refresh.emit();
+}
+
+void FishingSpot::_become_ready() {
+    state = READY;
+    status_changed.emit("");
+    ready_for_equipment_refresh.emit();
 }
 
 // ---- The rules of casting
@@ -509,7 +526,7 @@ FishingSurfaceSample FishingSpot::resolve_safe_withdrawal_surface(Vec3 from, Vec
                                                 withdrawal_surface_clearance);
 }
 
-double FishingSpot::roll_bite_wait_time() { return BiteWait::roll(_bite_rng); }
+double FishingSpot::roll_bite_wait_time() { return BiteWait::roll(_bite_rng) * bite_wait_multiplier; }
 
 FishingContext FishingSpot::build_network_context(const FishableWaterRegion& region) const {
     FishingContext context{region.location_tags, region.water_type, context_event_tags};

@@ -47,8 +47,7 @@ public:
     struct Collaborators {
         Player* player = nullptr;
         NetworkSession* session = nullptr;
-        NetworkFishingService* service =
-            nullptr; // set up before the spot, and so the first to hear of the end
+        NetworkFishingService* service = nullptr; // set up before the spot, so it forgets a lost game first
         WorldTimeService* world_time = nullptr;
         WorldWeatherService* world_weather = nullptr;
         std::function<void(const std::string& item_id)> use_item{};
@@ -99,6 +98,7 @@ public:
     double withdrawal_rate = 2.45;                                  // a second
     float withdrawal_cancel_distance = 1;        // so close to its owner the bobber is back
     float withdrawal_surface_clearance = 0.4f;   // or so close to the shore
+    double bite_wait_multiplier = 1;             // below 1 the fish are hungrier
     double undiscovered_weight_multiplier = 1.5; // for what the player has yet to discover
     std::vector<std::string> context_event_tags; // what is going on everywhere
     float preview_marker_vertical_offset = 0.06f, solid_bobber_clearance = 0.13f;
@@ -110,7 +110,7 @@ public:
     // Where a bobber goes that is reeled in; nothing fishable when it can't.
     FishingSurfaceSample resolve_safe_withdrawal_surface(Vec3 from, Vec3 to,
                                                          Vec3 toward_player = Vec3(0)) const;
-    double roll_bite_wait_time();
+    double roll_bite_wait_time(); // seconds
     // Without bait.
     FishingContext build_network_context(const FishableWaterRegion& region) const;
 
@@ -137,6 +137,7 @@ private:
     void _report_hold(bool is_held, bool is_press);
     void _repeat_hold(double seconds);
     void _auto_click(double seconds);
+    void _feel_pull();
 
     void _begin_aim();
     void _take_aim();
@@ -161,6 +162,7 @@ private:
     void _put_away();
     // The player walks on, and reads the message when there is one.
     void _clean_up(const std::string& message = {});
+    void _become_ready();
     void _hide_catch();
 
     Collaborators _with;

@@ -15,6 +15,7 @@ void set_up_rescue(const GameParts& game) {
     };
     recovery.setup(game.player, pause_fishing, game.ui.get_screen_fade(),
                    game.world.get_player_water_triggers(), game.world.get_safe_respawn_points());
+    recovery.recovery_starting.connect(&game.ui, &GameUI::close_screens);
     game.session.remote_recovery_requested.connect(&fishing, [&fishing](int peer, const Vec3&) {
         fishing.cancel_peer_attempt(peer, "Fishing attempt ended.");
     });

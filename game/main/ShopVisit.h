@@ -4,14 +4,18 @@
 
 class FishingShopInteraction;
 class FishingSpot;
+class GameFlow;
+class GameScreen;
 class GameUI;
 class WaterRecoveryController;
 
-// The shopkeeper calls whoever stands before his counter and may buy.
+// Leads whoever stands before the counter into the shop. The shopkeeper calls as long as one may buy.
 class ShopVisit : public Node {
 public:
     struct Collaborators {
+        GameFlow* flow = nullptr;
         GameUI* ui = nullptr;
+        GameScreen* shop = nullptr;
         FishingShopInteraction* ground = nullptr;
         FishingSpot* fishing_spot = nullptr;
         WaterRecoveryController* recovery = nullptr;
@@ -20,7 +24,10 @@ public:
 
 protected:
     void on_frame(double seconds) override;
+    void on_unused_input(InputEvent& event) override;
 
 private:
+    bool _may_enter() const;
+
     Collaborators _with;
 };

@@ -14,6 +14,10 @@ class GameScreen : public Control {
 public:
     Signal<bool> menu_visibility_changed;
 
+    // Over the running game. Nothing happens when something is in its way.
+    virtual void open_menu() {}
+    // At once, whatever it shows: its player fell into the water, or the game is over.
+    virtual void close_menu() {}
     // The main scene offers Escape to one screen after another. True when this one used it.
     virtual bool consume_escape() { return false; }
 

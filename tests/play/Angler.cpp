@@ -6,12 +6,12 @@ Angler::Angler(WholeGames& games, size_t game)
     : spot(games[game].get<FishingSpot>()), player(games[game].player), _games(games),
       _game(games[game].instance) {
     games[game].get<NetworkFishingService>().local_catch_received.connect(
-        &spot, [this](const std::shared_ptr<FishCatch>& fish_catch) { landed.push_back(fish_catch); });
-    spot.status_changed.connect(&spot, [this](const std::string& status) {
+        this, [this](const std::shared_ptr<FishCatch>& fish_catch) { landed.push_back(fish_catch); });
+    spot.status_changed.connect(this, [this](const std::string& status) {
         if (!status.empty()) heard.push_back(status);
     });
     spot.catch_display_changed.connect(
-        &spot, [this](const FightDisplay& fight) { _barrier = fight.active_barrier_index; });
+        this, [this](const FightDisplay& fight) { _barrier = fight.active_barrier_index; });
 }
 
 void Angler::go_to(Vec3 place, Vec3 water) {
@@ -22,9 +22,13 @@ void Angler::go_to(Vec3 place, Vec3 water) {
     _games.run(0.5);
     const Vec3 way = water - place;
     player.require<Node3D>("CameraYaw").set_yaw(std::atan2(-way.x, -way.z));
+    walk(0.4);
+}
+
+void Angler::walk(double seconds) {
     for (const bool is_held : {true, false}) {
         _game.input().push(InputEvent::key_press(key_of('w'), is_held));
-        _games.run(0.4);
+        _games.run(seconds);
     }
 }
 

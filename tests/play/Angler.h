@@ -6,16 +6,16 @@
 #include "tests/WholeGames.h"
 
 // Somebody who fishes with his mouse, as good as he can.
-class Angler {
+class Angler : public Tracked {
 public:
     Angler(WholeGames& games, size_t game);
 
     // Stands there and looks there, as somebody who has walked.
     void go_to(Vec3 place, Vec3 water);
+    void walk(double seconds);
     void hold(bool is_held);
     // Does what the moment asks for. Call it in every frame.
     void act();
-    bool is_done() const { return spot.state == FishingSpot::READY && !_is_held; }
 
     double charge = 0.5; // of his casts
     double clicks = 10;  // a second

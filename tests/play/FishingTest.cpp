@@ -1,25 +1,194 @@
 #include "game/collection/CollectionLog.h"
+#include "game/fish/FishExperience.h"
 #include "game/inventory/FishInventory.h"
+#include "game/progression/PlayerCoolerCapacity.h"
+#include "game/progression/PlayerExperience.h"
+#include "game/world/WaterRecoveryController.h"
 #include "tests/play/Angler.h"
+#include "tests/TestContent.h"
 
 namespace {
 
-constexpr Vec3 POND_BANK{3.4, 2.5, 5.6}, POND{9.7, 1.7, 1};
+struct Water {
+    const char* name;
+    Vec3 bank, middle;
+    double charge;
+};
+constexpr Water POND{"pond", {3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1}, 0.5},
+    SEA{"sea", {4, 0.8f, 18.5f}, {5, 0, 30}, 0.8};
 
-TEST(Fishing, BringsFishIntoTheCoolerAndTheLogbook) {
-    WholeGames games(1);
-    Angler angler(games, 0);
-    angler.go_to(POND_BANK, POND);
-    ASSERT_TRUE(games.run_until(
-        [&] {
+// Fishes until so many fish are landed, closes the game and looks at what is there the next time.
+void fish_for(WholeGames& games, size_t game, const Water& water, size_t count) {
+    SCOPED_TRACE(water.name);
+    std::map<std::string, int> qualities;
+    CollectionLog log;
+    int64_t experience = 0;
+    {
+        Angler angler(games, game);
+        Player& player = angler.player;
+        player.cooler_capacity->restore_level(PlayerCoolerCapacity::MAX_LEVEL);
+        player.inventory->replace_all_catches({}, player.inventory->get_next_catch_sequence());
+        log.replace_discovery_state(player.collection_log->get_discovered_ids(),
+                                    player.collection_log->get_discovered_quality_masks());
+        experience = player.experience->get_total_experience();
+        angler.charge = water.charge;
+        angler.go_to(water.bank, water.middle);
+        const auto has_all = [&] {
+            if (angler.landed.size() == count && angler.spot.state == FishingSpot::READY) return true;
             angler.act();
-            return angler.landed.size() == 3 && angler.spot.state == FishingSpot::READY;
-        },
-        400));
+            return false;
+        };
+        ASSERT_TRUE(games.run_until(has_all, 300 * double(count))) << angler.landed.size() << " landed";
+        for (const auto& fish : angler.landed) {
+            qualities[fish->catch_id] = fish->quality;
+            experience += FishExperience::calculate_for_collection(fish.get(), &log);
+            log.mark_quality_discovered(fish->fish_id, fish->quality);
+        }
+    }
+    games.restart(game);
+    const Player& player = games[game].player;
+    std::map<std::string, int> found;
+    for (const auto& fish : player.inventory->get_all_catches()) found[fish->catch_id] = fish->quality;
+    EXPECT_EQ(found, qualities);
+    EXPECT_EQ(player.experience->get_total_experience(), experience);
+    EXPECT_EQ(player.collection_log->get_discovered_quality_masks(), log.get_discovered_quality_masks());
+}
+
+// As host, and as a guest far away.
+void fish_everywhere(size_t count, int rounds) {
+    WholeGames games(2);
+    for (int i = 0; i < rounds; ++i)
+        for (const Water& water : {POND, SEA}) fish_for(games, 0, water, count);
+    games.set_line({.loss = 0.05, .delay = 0.15});
+    for (int i = 0; i < rounds; ++i)
+        for (const Water& water : {POND, SEA}) {
+            games.meet();
+            fish_for(games, 1, water, count);
+            games.run(1); // until the host knows that he has left
+        }
+}
+
+TEST(Fishing, BringsEveryLandedFishIntoTheSave) { fish_everywhere(4, 1); }
+TEST(Fishing, DISABLED_BringsHundredsOfFishIntoTheSave) { fish_everywhere(40, 3); }
+
+// What may happen to somebody who fishes.
+struct Mishap {
+    const char* name;
+    std::function<void(WholeGames&, size_t game, Angler&)> begin, end;
+};
+const Mishap ESCAPE{"escape", [](auto&, size_t, Angler& angler) { angler.spot.handle_escape_action(); }, {}};
+const Mishap MENU{"a screen",
+                  [](auto&, size_t, Angler& angler) {
+                      angler.player.hold_movement("player_menu");
+                      angler.spot.set_local_menu_input_suppressed("player_menu", true);
+                  },
+                  [](auto&, size_t, Angler& angler) {
+                      angler.player.release_movement("player_menu");
+                      angler.spot.set_local_menu_input_suppressed("player_menu", false);
+                  }};
+const Mishap WATER{"water",
+                   [](WholeGames& games, size_t game, Angler& angler) {
+                       const int peer = games[game].session.get_local_peer_id();
+                       games[0].avatar(peer)->place_at({.position = {0, 1, 60}});
+                       games[0].session.publish_authoritative_teleport(peer);
+                       angler.player.place_at({.position = {0, 1, 60}});
+                   },
+                   [](WholeGames& games, size_t game, Angler& angler) {
+                       auto& rescue = games[game].get<WaterRecoveryController>();
+                       EXPECT_TRUE(games.run_until([&] { return !rescue.is_recovery_active(); }));
+                       angler.go_to(POND.bank, POND.middle);
+                   }};
+const Mishap FULL_COOLER{"a full cooler",
+                         [](auto&, size_t, Angler& angler) {
+                             const auto fish = fish_catalog()->candidates[0];
+                             while (angler.player.inventory->get_all_catches().size() < 12)
+                                 angler.player.inventory->add_catch(make_catch(fish, fish->weight_min_lb));
+                         },
+                         {}};
+const Mishap LOST{"the server",
+                  [](WholeGames& games, size_t game, auto&) { games[game].session.disconnect_session(); },
+                  [](WholeGames& games, size_t game, auto&) {
+                      games.run(0.5);
+                      if (game == 0)
+                          games[0].session.start_private_host();
+                      else
+                          games.meet();
+                  }};
+
+struct Moment {
+    FishingSpot::FishingState state;
+    double seconds; // into it
+};
+constexpr Moment MOMENTS[] = {{FishingSpot::AIMING_CAST, 0.3},   {FishingSpot::CASTING, 0.2},
+                              {FishingSpot::CASTING, 0.75},      {FishingSpot::WAITING_FOR_BITE, 1},
+                              {FishingSpot::FIGHTING, 0.05},     {FishingSpot::FIGHTING, 2},
+                              {FishingSpot::SHOWING_CATCH, 0.1}, {FishingSpot::SHOWING_CATCH, 0.9},
+                              {FishingSpot::RETURNING, 0.1},     {FishingSpot::COOLDOWN, 0.3}};
+
+// Meets with a mishap at a moment, and goes on fishing until he is free again.
+void meet_with(WholeGames& games, size_t game, Angler& angler, const Mishap& mishap, const Moment& moment) {
+    SCOPED_TRACE(format("%s, %d after %g s", mishap.name, int(moment.state), moment.seconds));
+    const bool wants_to_lose =
+        moment.state == FishingSpot::RETURNING || moment.state == FishingSpot::COOLDOWN;
+    FishInventory& cooler = *angler.player.inventory;
+    cooler.replace_all_catches({}, cooler.get_next_catch_sequence());
+    angler.landed.clear();
+    angler.clicks = wants_to_lose ? 0 : 10;
+    double seconds = 0;
+    const auto has_come = [&] {
+        seconds = angler.spot.state == moment.state ? seconds + Instance::TICK_SECONDS : 0;
+        if (seconds > moment.seconds) return true;
+        angler.act();
+        return false;
+    };
+    // Without a click some fish are landed all the same, and a cast may miss its moment.
+    if (!games.run_until(has_come, 600)) return;
+
+    mishap.begin(games, game, angler);
+    angler.hold(false);
+    games.run(0.7);
+    if (mishap.end) mishap.end(games, game, angler);
+    const auto is_free = [&] {
+        if (angler.spot.state == FishingSpot::READY) return true;
+        angler.act();
+        return false;
+    };
+    ASSERT_TRUE(games.run_until(is_free, 200)) << "stays in " << angler.spot.state;
+    angler.hold(false);
+    games.run(1);
     EXPECT_TRUE(angler.player.is_movement_enabled());
-    for (const auto& fish : angler.landed) {
-        EXPECT_TRUE(angler.player.inventory->contains_catch_id(fish->catch_id));
-        EXPECT_TRUE(angler.player.collection_log->has_discovered_quality(fish->fish_id, fish->quality));
+    EXPECT_TRUE(angler.player.is_camera_input_enabled());
+    EXPECT_FALSE(
+        games[0].get<NetworkFishingService>().has_peer_attempt(games[game].session.get_local_peer_id()));
+    std::set<std::string> ids;
+    for (const auto& fish : cooler.get_all_catches()) EXPECT_TRUE(ids.insert(fish->catch_id).second);
+    for (const auto& fish : angler.landed) EXPECT_TRUE(ids.contains(fish->catch_id));
+    if (mishap.name != FULL_COOLER.name) {
+        EXPECT_EQ(ids.size(), angler.landed.size());
+    }
+
+    const Vec3 here = angler.player.world_position();
+    angler.walk(0.5);
+    EXPECT_GT(glm::distance(here, angler.player.world_position()), 0.3f);
+    EXPECT_LT(glm::distance(angler.player.world_position(),
+                            games[0].avatar(games[game].session.get_local_peer_id())->world_position()),
+              0.3f);
+    angler.go_to(POND.bank, POND.middle);
+}
+
+TEST(Fishing, EverybodyWalksOnWhateverHappens) {
+    for (const size_t game : {0, 1}) {
+        SCOPED_TRACE(game == 0 ? "as host" : "as guest");
+        WholeGames games(int(game) + 1);
+        if (game == 1) {
+            games.meet();
+            games.set_line({.loss = 0.02, .delay = 0.1});
+        }
+        games[0].get<FishingSpot>().bite_wait_multiplier = 0.1;
+        Angler angler(games, game);
+        angler.go_to(POND.bank, POND.middle);
+        for (const Mishap* mishap : {&ESCAPE, &MENU, &WATER, &FULL_COOLER, &LOST})
+            for (const Moment& moment : MOMENTS) meet_with(games, game, angler, *mishap, moment);
     }
 }
 

@@ -5,14 +5,15 @@
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/Interface.h"
 #include "game/GameClasses.h"
+#include "tests/TestFolder.h"
 #include "tests/TestGame.h"
 
 // A game without a window that shows controls on a stage of 1280x720.
-struct KitGame : testing::Test, TestGame {
+struct KitGame : testing::Test, TestFolder, TestGame {
     Interface& interface = instance.interface();
     Control& stage = root().add_new<ControlLayer>("layer").add_new<Control>("stage");
 
-    KitGame() {
+    KitGame() : TestGame(Instance::Options{.private_folder = path()}) {
         add_game_classes(instance.classes());
         std::string error;
         EXPECT_TRUE(instance.input().load_actions(

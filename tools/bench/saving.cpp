@@ -8,6 +8,7 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishSelector.h"
 #include "game/GameClasses.h"
+#include "game/main/GameFlow.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
@@ -21,9 +22,13 @@ void measure_saving() {
     std::filesystem::remove_all(folder);
     {
         Platform platform;
-        Instance game(platform, {.private_folder = folder, .seed = 1, .prints_log = false});
+        Instance game(platform, {.private_folder = folder,
+                                 .environment = {{"KELPMOOR_DATA_DIR", folder / "data"}},
+                                 .seed = 1,
+                                 .prints_log = false});
         add_game_classes(game.classes());
         Node& main = game.root().add(game.make_scene("main/main"));
+        main.require<GameFlow>().play_at_once();
         auto& player = *main.require<PlayerSpawnService>().get_avatar(1);
         auto& saves = main.require<PlayerSaveManager>();
 

@@ -9,13 +9,25 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/network/identity/IdentityBackupService.h"
+#include "game/network/identity/ServerTrustStore.h"
+#include "game/network/session/EndpointParser.h"
+#include "game/network/session/SavedServerStore.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
+#include "game/save/PlayerDataRoot.h"
+#include "game/save/PlayerSaveManager.h"
+#include "game/settings/ControllerMappingManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/CoolerFishSprite.h"
 #include "game/ui/hud/FishingPanel.h"
 #include "game/ui/hud/HotbarUI.h"
+#include "game/ui/InterfaceFontController.h"
+#include "game/ui/join/JoinGamePage.h"
 #include "game/ui/logbook/LogbookPage.h"
+#include "game/ui/pause/PauseMenu.h"
+#include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/tidewire/TheTidewirePage.h"
 #include "game/ui/UIPalette.h"
 #include "game/world/WorldTimeService.h"
@@ -121,6 +133,59 @@ void show_tidewire(Node& scene) {
     page.focus_initial();
 }
 
+void show_settings(Node& scene) {
+    auto& panel = dynamic_cast<SettingsPanel&>(scene);
+    panel.setup_controller_mapping(scene.add_new<ControllerMappingManager>("Controllers"));
+    auto& folder = scene.add_new<PlayerDataRoot>("Folder");
+    folder.select_new_root("", true);
+    panel.setup_data_and_identity({.data_root = &folder,
+                                   .backups = &scene.add_new<IdentityBackupService>("Backups"),
+                                   .session = &scene.add_new<NetworkSession>("Session"),
+                                   .fonts = &scene.add_new<InterfaceFontController>("Fonts")});
+    panel.open_panel(&scene.add_new<PlayerSettingsManager>("Settings"));
+}
+
+// Who has been about.
+SavedServerStore& add_servers(Node& scene) {
+    auto& folder = scene.add_new<PlayerDataRoot>("Folder");
+    folder.select_new_root("", true);
+    auto& servers = scene.add_new<SavedServerStore>("Servers");
+    servers.configure_storage(folder.path_for("saved_servers"), folder);
+    for (const auto& [name, address, players] :
+         {std::tuple("Clover's cove", "clover.example.net", 3), std::tuple("The old pier", "192.168.1.20", 1),
+          std::tuple("Friday night fishing", "203.0.113.58:7801", 8),
+          std::tuple("Grandpa's pond", "[fd12:3456::9]", 0)}) {
+        const ConnectionEndpoint endpoint = EndpointParser::parse(address);
+        const auto entry = servers.save_or_update_entry(name, endpoint);
+        if (players > 0) servers.record_successful_connection(endpoint, 8, "Clover", 1, players);
+        if (entry) servers.set_favorite(entry->entry_id, players == 3);
+    }
+    return servers;
+}
+
+void show_pause_menu(Node& scene) {
+    auto& menu = dynamic_cast<PauseMenu&>(scene);
+    menu.setup({.player = &add_sample_player(scene),
+                .fishing_spot = &add_fishing_spot(scene),
+                .saves = &scene.add_new<PlayerSaveManager>("Saves"),
+                .settings = &scene.add_new<PlayerSettingsManager>("Settings"),
+                .session = &scene.add_new<NetworkSession>("Session"),
+                .saved_servers = &add_servers(scene),
+                .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
+    menu.open_menu();
+}
+
+void show_join_page(Node& scene) {
+    auto& page = dynamic_cast<JoinGamePage&>(scene);
+    page.setup({.session = &scene.add_new<NetworkSession>("Session"),
+                .saved_servers = &add_servers(scene),
+                .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
+    page.join_requested.connect(&page, [&page](const std::string&) {
+        page.set_status("Could not connect. The server may be private, unavailable, or unreachable.");
+    });
+    page.open_page("clover.example.net:7777");
+}
+
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
     {"ui/tidewire/tidewire_page", show_tidewire},
     {"ui/logbook/logbook_page", show_logbook},
@@ -128,6 +193,9 @@ constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
     {"ui/hud/fishing_panel", show_fight},
     {"ui/components/cooler_fish_sprite", show_fish},
     {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
+    {"ui/join/join_game_page", show_join_page},
+    {"ui/pause/pause_menu", show_pause_menu},
+    {"ui/settings/settings_panel", show_settings},
 };
 
 } // namespace

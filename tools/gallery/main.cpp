@@ -1,7 +1,7 @@
 // Shows the gallery, one of its pages, or any scene of the interface such as
 // ui/components/cooler_fish_sprite. With a file for it, it saves a picture instead:
 //
-//     gallery [PAGE or SCENE] [--size 1280x720] [--pixels 3] [--press CONTROL] [--picture FILE.png]
+//     gallery [PAGE or SCENE] [--size 1280x720] [--pixels 3] [--press CONTROL]... [--picture FILE.png]
 //     [--measure]
 
 #include <chrono>
@@ -20,7 +20,8 @@
 namespace {
 
 struct Wishes {
-    std::string page, pressed, picture;
+    std::string page, picture;
+    std::vector<std::string> pressed; // one after another
     Vec2i size{1280, 720};
     int pixel_size = 3;
     bool measures = false;
@@ -45,7 +46,7 @@ bool read_wishes(std::span<char*> arguments, Wishes& wishes) {
         if (name == "--picture")
             wishes.picture = value;
         else if (name == "--press")
-            wishes.pressed = value;
+            wishes.pressed.emplace_back(value);
         else if (name == "--pixels" && read_number(value, wishes.pixel_size))
             continue;
         else if (name == "--size" && cross != value.npos &&
@@ -82,14 +83,15 @@ void measure(Instance& instance) {
 int main(int count, char** arguments) {
     Wishes wishes;
     if (!read_wishes({arguments + 1, size_t(count - 1)}, wishes)) {
-        std::fputs(
-            "gallery [PAGE or SCENE] [--size 1280x720] [--pixels 3] [--press CONTROL] [--picture FILE.png] "
-            "[--measure]\n",
-            stderr);
+        std::fputs("gallery [PAGE or SCENE] [--size 1280x720] [--pixels 3] [--press CONTROL]... [--picture "
+                   "FILE.png] "
+                   "[--measure]\n",
+                   stderr);
         return 2;
     }
     Platform platform;
-    Instance instance(platform, {.window = wishes.size});
+    const auto folder = std::filesystem::temp_directory_path() / "kelpmoor-gallery"; // what samples save
+    Instance instance(platform, {.private_folder = folder, .window = wishes.size});
     if (!instance.window()) return 1;
     instance.window()->set_title("Kelpmoor: gallery");
     add_game_classes(instance.classes());
@@ -106,10 +108,14 @@ int main(int count, char** arguments) {
         std::fputs("\n", stderr);
         return 2;
     }
-    if (!wishes.pressed.empty()) {
-        for (int i = 0; i < 12; ++i) instance.step(Instance::TICK_SECONDS); // until it stands in its place
+    const auto rest = [&] {
+        constexpr int FRAMES = 120; // until everything has found its place
+        for (int i = 0; i < FRAMES; ++i) instance.step(Instance::TICK_SECONDS);
+    };
+    for (const std::string& pressed : wishes.pressed) {
+        rest();
         gallery.page()->for_each<Control>([&](Control& control) {
-            if (control.name() == wishes.pressed) control.grab_focus();
+            if (control.name() == pressed) control.grab_focus();
         });
         for (const bool is_pressed : {true, false})
             instance.input().push(InputEvent::controller_press(0, 0, is_pressed));
@@ -123,7 +129,6 @@ int main(int count, char** arguments) {
         return 0;
     }
     gallery.set_bar_visible(false);
-    for (int i = 0; i < 30; ++i)
-        instance.step(Instance::TICK_SECONDS); // until everything has found its place
+    rest();
     return instance.window()->picture().save_png(wishes.picture) ? 0 : 1;
 }

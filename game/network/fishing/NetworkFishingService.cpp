@@ -41,6 +41,8 @@ void NetworkFishingService::setup(const Collaborators& collaborators) {
     _with = collaborators;
     _with.session->peer_removed.connect(this, &NetworkFishingService::_on_peer_removed);
     _with.session->state_changed.connect(this, &NetworkFishingService::_on_state_changed);
+    _with.avatars->avatar_removed.connect(this, [this](int peer) { _others.remove(peer); });
+    _others.setup(*_with.avatars);
 }
 
 int NetworkFishingService::_own_id() const { return _with.session ? _with.session->get_local_peer_id() : 0; }
@@ -68,7 +70,8 @@ std::string NetworkFishingService::request_local_cast(Vec3 origin, Vec3 target, 
         local_cast_rejected.emit(why);
         return std::string();
     };
-    if (!_with.session || !_with.session->is_gameplay_session_active()) return refuse(ENDED);
+    const bool is_somewhere = to_vector(list_of(origin)) && to_vector(list_of(target));
+    if (!_with.session || !_with.session->is_gameplay_session_active() || !is_somewhere) return refuse(ENDED);
     // Only the player's own game knows his bag.
     const std::string bait_id = evidence.bait_id.value_or("");
     if (!bait_id.empty() && !_with.owned.bag->owns_item(bait_id)) return refuse(NO_BAIT);
@@ -310,10 +313,15 @@ void NetworkFishingService::_on_input(int sender, const FishingInput& input) {
 
 void NetworkFishingService::_send_snapshots() {
     List snapshots;
-    for (const auto& [peer, attempt] : _attempts)
-        snapshots.push_back(Entries<FishingSnapshot>::write(
-            {attempt.fight, attempt.attempt_id, peer, std::min(attempt.phase, Attempt::FIGHTING),
-             attempt.last_input_sequence, attempt.bobber_position}));
+    for (const auto& [peer, attempt] : _attempts) {
+        const FishingSnapshot snapshot{attempt.fight,
+                                       attempt.attempt_id,
+                                       peer,
+                                       std::min(attempt.phase, Attempt::FIGHTING),
+                                       attempt.last_input_sequence,
+                                       attempt.bobber_position};
+        snapshots.push_back(rounded_for_the_wire(to_value(snapshot)));
+    }
     if (!snapshots.empty()) _tell_everybody(receive_fishing_snapshots, Value(snapshots));
 }
 
@@ -379,7 +387,8 @@ void NetworkFishingService::_dispose(int peer) {
 // ---- Everybody hears of it
 
 void NetworkFishingService::_on_cast_accepted(int, const CastAcceptance& acceptance) {
-    if (acceptance.owner_peer_id != _own_id()) return;
+    if (acceptance.owner_peer_id != _own_id())
+        return _others.show_cast(acceptance.owner_peer_id, acceptance.origin, acceptance.target);
     // The player has turned away meanwhile.
     if (acceptance.request_id != _awaited.request_id)
         return submit_cancel_request.ask_host(acceptance.attempt_id);
@@ -389,6 +398,8 @@ void NetworkFishingService::_on_cast_accepted(int, const CastAcceptance& accepta
     }
     if (!_awaited.bait_id.empty()) _with.owned.bag->remove_item(_awaited.bait_id);
     _awaited = {};
+    _input.presses = 0; // meant for the last fish
+    _input.is_news = false;
     local_cast_accepted.emit(acceptance.attempt_id, acceptance.target);
 }
 
@@ -400,7 +411,10 @@ void NetworkFishingService::_on_cast_rejected(int, const std::string& request_id
 }
 
 void NetworkFishingService::_on_bite(int, const BiteNotice& notice) {
-    if (notice.owner_peer_id == _own_id()) local_bite_started.emit(notice.attempt_id);
+    if (notice.owner_peer_id == _own_id())
+        local_bite_started.emit(notice.attempt_id);
+    else
+        _others.show_bite(notice.owner_peer_id);
 }
 
 // One that is unsound doesn't hide the others.
@@ -409,12 +423,15 @@ void NetworkFishingService::_on_snapshots(int, const Value& snapshots) {
     for (const Value& data : *snapshots.to_list()) {
         const auto snapshot = Entries<FishingSnapshot>::read(data);
         if (!snapshot) continue;
-        if (snapshot->owner_peer_id == _own_id()) local_snapshot_received.emit(*snapshot);
+        if (snapshot->owner_peer_id == _own_id())
+            local_snapshot_received.emit(*snapshot);
+        else
+            _others.update_bobber(snapshot->owner_peer_id, snapshot->bobber_position);
     }
 }
 
 void NetworkFishingService::_on_public_outcome(int, const PublicOutcome& outcome) {
-    if (outcome.owner_peer_id != _own_id()) return;
+    if (outcome.owner_peer_id != _own_id()) return _show_outcome(outcome);
     const Attempt* own = _find(_own_id());
     if (!own || own->attempt_id != outcome.attempt_id || own->is_kept) return;
     if (!_with.session->is_host()) _attempts.erase(_own_id());
@@ -422,6 +439,17 @@ void NetworkFishingService::_on_public_outcome(int, const PublicOutcome& outcome
     // The fish came before this, and could not be taken.
     const bool is_full = !_has_room_for((*outcome.fish_catch)["catch_id"].text_or(""));
     local_attempt_ended.emit("cancelled", is_full ? COOLER_FULL : ENDED);
+}
+
+void NetworkFishingService::_show_outcome(const PublicOutcome& outcome) {
+    if (outcome.outcome == "cancelled") return _others.remove(outcome.owner_peer_id);
+    _others.play_return(outcome.owner_peer_id,
+                        outcome.fish_catch ? _read_catch(*outcome.fish_catch) : nullptr);
+}
+
+std::shared_ptr<FishCatch> NetworkFishingService::_read_catch(const Dictionary& data) const {
+    return FishCatch::from_network_dict(
+        data, _with.owned.fish_catalog->get_fish_by_id(data["fish_id"].text_or("")));
 }
 
 // ---- The one who caught it takes it
@@ -438,8 +466,7 @@ void NetworkFishingService::_on_capacity_probe(int, const CapacityProbe& probe) 
 
 void NetworkFishingService::_on_target_outcome(int, const TargetOutcome& outcome) {
     if (outcome.owner_peer_id != _own_id() || outcome.session_id != _with.session->get_session_id()) return;
-    const auto fish = _with.owned.fish_catalog->get_fish_by_id(outcome.fish_catch["fish_id"].text_or(""));
-    const auto fish_catch = FishCatch::from_network_dict(outcome.fish_catch, fish);
+    const auto fish_catch = _read_catch(outcome.fish_catch);
     if (!fish_catch) return;
     if (std::ranges::find(_received_results, outcome.result_id) == _received_results.end()) {
         if (!_keep(fish_catch)) return;
@@ -480,6 +507,7 @@ void NetworkFishingService::_on_state_changed() {
         if (attempt.controller) attempt.controller->free();
     _attempts.clear();
     _casters.clear();
+    _others.clear();
     _received_results.clear();
     _awaited = {};
     _input = {};

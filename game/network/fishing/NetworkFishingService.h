@@ -6,6 +6,7 @@
 #include "game/network/Calls.h"
 #include "game/network/fishing/NetworkFishingAttempt.h"
 #include "game/network/fishing/NetworkFishingProtocol.h"
+#include "game/network/fishing/OtherAnglers.h"
 #include "game/network/session/NetworkProtocol.h"
 #include "game/player/Belongings.h"
 
@@ -135,6 +136,9 @@ private:
     void _on_bite(int, const BiteNotice& notice);
     void _on_snapshots(int, const Value& snapshots);
     void _on_public_outcome(int, const PublicOutcome& outcome);
+    void _show_outcome(const PublicOutcome& outcome);
+    // None when this game doesn't know the species.
+    std::shared_ptr<FishCatch> _read_catch(const Dictionary& data) const;
 
     // The one who caught it takes it.
     void _on_capacity_probe(int, const CapacityProbe& probe);
@@ -180,6 +184,7 @@ private:
     Collaborators _with;
     std::map<int, Attempt> _attempts; // by player; a guest has his own only
     std::map<int, Caster> _casters;
+    OtherAnglers _others{*this};
     double _snapshot_time = 0;
 
     // The cast that the host has yet to answer.

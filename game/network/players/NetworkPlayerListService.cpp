@@ -15,28 +15,22 @@ void NetworkPlayerListService::setup(const Collaborators& collaborators) {
     session.peer_authenticated.connect(this, &Self::_on_roster_changed);
     session.peer_count_changed.connect(this, &Self::_on_roster_changed);
     session.peer_removed.connect(this, &Self::_on_peer_removed);
-    session.peer_display_name_changed.connect(this, &Self::_change_people);
+    session.peer_display_name_changed.connect(this, &Self::_announce_change);
     session.state_changed.connect(this, &Self::_on_state_changed);
     _with.relationships->relationship_changed.connect(this, &Self::_on_relationship_changed);
-    _with.host_bans->bans_changed.connect(this, &Self::_change_people);
+    _with.host_bans->bans_changed.connect(this, &Self::_announce_change);
     _on_roster_changed();
 }
 
 void NetworkPlayerListService::set_surface_drawing_service(SessionArtwork& artwork) {
     _artwork = &artwork;
-    artwork.session_artwork_changed.connect(this, &NetworkPlayerListService::_announce_change);
-    _announce_change();
+    artwork.session_artwork_changed.connect(this, [this](int, int) { session_artwork_changed.emit(); });
+    session_artwork_changed.emit();
 }
 
 void NetworkPlayerListService::_announce_change() {
     ++_revision;
     entries_changed.emit();
-}
-
-// Drawings change without this: rows stay good, or nobody who keeps painting could be removed.
-void NetworkPlayerListService::_change_people() {
-    _people_revision = _revision + 1;
-    _announce_change();
 }
 
 // ---- The list
@@ -94,7 +88,7 @@ void NetworkPlayerListService::_on_peer_observed(int peer_id, const std::string&
 
 void NetworkPlayerListService::_on_roster_changed() {
     _meet_newcomers();
-    _change_people();
+    _announce_change();
 }
 
 void NetworkPlayerListService::_meet_newcomers() {
@@ -115,7 +109,7 @@ void NetworkPlayerListService::_on_peer_removed(int peer_id) {
     _told_blocks.erase(fingerprint);
     std::erase_if(_blocked_pairs,
                   [&](const auto& pair) { return pair.first == fingerprint || pair.second == fingerprint; });
-    _change_people();
+    _announce_change();
 }
 
 void NetworkPlayerListService::_on_state_changed() {
@@ -125,7 +119,7 @@ void NetworkPlayerListService::_on_state_changed() {
         _told_blocks.clear();
         _blocked_pairs.clear();
     }
-    _change_people();
+    _announce_change();
 }
 
 // ---- Muting and blocking
@@ -157,7 +151,7 @@ void NetworkPlayerListService::_on_relationship_changed(const std::string& finge
     // A mute is nobody else's business. It must not lift the other's block either.
     if (is_blocked != _told_blocks.contains(fingerprint)) _tell_host(fingerprint, is_blocked);
     relationship_filters_changed.emit();
-    _change_people();
+    _announce_change();
 }
 
 void NetworkPlayerListService::_tell_host(const std::string& fingerprint, bool is_blocked) {
@@ -202,8 +196,8 @@ bool NetworkPlayerListService::_finish(bool success, const char* message) {
 bool NetworkPlayerListService::_is_current(int peer_id, const std::string& fingerprint,
                                            int64_t revision) const {
     const std::shared_ptr<PeerRecord> record = _with.session->get_peer_record(peer_id);
-    return is_local_host() && revision >= _people_revision && revision <= _revision &&
-           peer_id != NetworkPeer::HOST && record && record->identity_fingerprint == fingerprint;
+    return is_local_host() && revision == _revision && peer_id != NetworkPeer::HOST && record &&
+           record->identity_fingerprint == fingerprint;
 }
 
 bool NetworkPlayerListService::kick(int peer_id, const std::string& fingerprint, int64_t revision) {

@@ -51,7 +51,8 @@ public:
     bool ban(int peer_id, const std::string& fingerprint, const std::string& display_name, int64_t revision);
     std::vector<Dictionary> get_bans();
     bool unban(const std::string& fingerprint);
-    // Canvases and painted cells.
+    // Canvases and painted cells. They change with every stroke, which leaves the list as it is.
+    Signal<> session_artwork_changed;
     std::pair<int, int> get_session_artwork_counts() const;
     bool reset_session_artwork();
 
@@ -66,7 +67,6 @@ public:
 
 private:
     void _announce_change();
-    void _change_people();
     int _find_peer(const std::string& fingerprint) const;
     bool _is_current(int peer_id, const std::string& fingerprint, int64_t revision) const;
     bool _finish(bool success, const char* message);
@@ -89,9 +89,9 @@ private:
 
     Collaborators _with;
     Ref<SessionArtwork> _artwork;
-    int64_t _revision = 0, _people_revision = 0; // of the last change, and of the last among people
-    std::map<int, std::string> _met;             // fingerprints of those seen in this game
-    std::map<int, std::string> _first_status;    // what was known of them when they came
-    std::set<std::string> _told_blocks;          // whom the host knows this player to block
+    int64_t _revision = 0;
+    std::map<int, std::string> _met;                              // fingerprints of those seen in this game
+    std::map<int, std::string> _first_status;                     // what was known of them when they came
+    std::set<std::string> _told_blocks;                           // whom the host knows this player to block
     std::set<std::pair<std::string, std::string>> _blocked_pairs; // on a host; the lesser fingerprint first
 };

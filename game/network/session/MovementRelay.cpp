@@ -2,6 +2,7 @@
 
 #include "engine/core/Text.h"
 #include "engine/core/VectorValue.h"
+#include "engine/network/Codec.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
@@ -34,16 +35,6 @@ bool is_valid_input(const Value& data) {
     };
     return is_within((*axis)[0], MOST_AXIS) && is_within((*axis)[1], MOST_AXIS) &&
            is_within(data["camera_yaw"], MOST_YAW);
-}
-
-// Parts of a millimetre that nobody sees, but which would cost two bytes for each number.
-Value rounded_for_the_wire(const Value& value) {
-    if (const List* list = value.to_list()) {
-        List rounded;
-        for (const Value& item : *list) rounded.push_back(rounded_for_the_wire(item));
-        return rounded;
-    }
-    return value.is_real() ? Value(std::round(value.to_number().value_or(0) * 1024) / 1024) : value;
 }
 
 } // namespace

@@ -243,6 +243,7 @@ void NetworkSession::_enter_own_record(int peer_id, const std::vector<std::strin
 
 bool NetworkSession::join_direct(std::string_view endpoint_text) {
     if (state != INACTIVE || !_profile_ready || !_with.player_identity || !_with.spawn_service) return false;
+    _current_route.reset();
     const ConnectionEndpoint endpoint = EndpointParser::parse(endpoint_text);
     if (!endpoint.is_valid()) {
         _fail(endpoint.error_message);

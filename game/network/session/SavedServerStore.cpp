@@ -179,6 +179,17 @@ bool SavedServerStore::record_successful_connection(const ConnectionEndpoint& en
     return _write();
 }
 
+std::string_view SavedServerStore::connection_result_code(std::string_view message) {
+    constexpr std::pair<std::string_view, std::string_view> CODES[] = {{"protocol", "PROTOCOL_MISMATCH"},
+                                                                       {"full", "SERVER_FULL"},
+                                                                       {"cancel", "CANCELLED"},
+                                                                       {"timed out", "TIMEOUT"}};
+    const std::string text = Text::lower(message);
+    for (const auto& [part, code] : CODES)
+        if (text.find(part) != text.npos) return code;
+    return "UNAVAILABLE";
+}
+
 bool SavedServerStore::record_connection_failure(const ConnectionEndpoint& endpoint,
                                                  const std::string& result_code) {
     if (!endpoint.is_valid()) return false;

@@ -28,6 +28,8 @@ public:
     bool record_successful_connection(const ConnectionEndpoint& endpoint, int64_t observed_max_players,
                                       const std::string& server_name = {}, int64_t protocol_version = 0,
                                       int64_t player_count = 0);
+    // What of a failure is recorded, from what the session said.
+    static std::string_view connection_result_code(std::string_view message);
     bool record_connection_failure(const ConnectionEndpoint& endpoint, const std::string& result_code);
 
     // The first thing that went wrong while reading; empty when nothing did.

@@ -13,7 +13,8 @@ public:
     // It has opened or closed, and what it is in the way of is to know.
     Signal<bool> open_changed;
 
-    // Whether it may be open. When that ends it closes at once, and nothing is chosen.
+    // Whether it may be open, after every change on the screen. When that ends it closes at once, and nothing
+    // is chosen.
     virtual void set_available(bool is_available) = 0;
     // Whether a pointer event is for its own controls, and for no overlay behind it.
     virtual bool owns_pointer_event(const InputEvent&) const { return false; }

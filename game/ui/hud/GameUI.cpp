@@ -98,14 +98,21 @@ void GameUI::_set(Gate::Flag flag, bool is_set) {
         _with.player->release_camera_input("radial_menu");
     for (const HostedOverlay& hosted : _overlays)
         hosted.overlay->set_available(_gate.allows(hosted.may_stay));
-    passive_pointer_ui_changed.emit(_gate.allows(Gate::CHAT) && find<GameOverlay>("ChatUI"));
+    passive_pointer_ui_changed.emit(_gate.allows(Gate::CHAT) && !_overlays.empty());
     interactive_pointer_ui_changed.emit(_gate.is_any_set(Gate::SCREENS | Gate::CHAT_ENTRY));
 }
 
 void GameUI::set_gameplay_ui_enabled(bool is_enabled) {
     _set(Gate::GAMEPLAY, is_enabled);
-    _hotbar->set_presentation_visible(is_enabled, false);
+    if (is_enabled)
+        _apply_hotbar_rule();
+    else
+        _hotbar->set_presentation_visible(false, false);
     _experience->set_gameplay_enabled(is_enabled);
+}
+
+void GameUI::close_screens() {
+    for_each<GameScreen>([](GameScreen& screen) { screen.close_menu(); });
 }
 
 void GameUI::set_shop_prompt_visible(bool is_visible, Vec3 world_anchor) {

@@ -29,6 +29,8 @@ public:
     // Somebody plays, or looks at the title.
     void set_gameplay_ui_enabled(bool is_enabled);
     void set_system_menu_open(bool is_open);
+    // Whatever lies over the game goes at once.
+    void close_screens();
     // Every frame, with the place above the shopkeeper's head.
     void set_shop_prompt_visible(bool is_visible, Vec3 world_anchor = ShopPrompt::NO_ANCHOR);
 

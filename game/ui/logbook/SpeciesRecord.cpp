@@ -15,6 +15,7 @@ namespace {
 
 constexpr double FADE_SECONDS = 0.12;
 constexpr Vec2 PORTRAIT_SIZE{160, 88};
+constexpr float NAME_WIDTH = 225, NAME_SIZE = 28, LONG_NAME_SIZE = 24;
 constexpr float WORD_SIZE = 16, NUMBER_SIZE = 13; // figures are taller than small letters
 
 std::string time_of_day(const std::optional<FishAvailability>& availability) {
@@ -76,6 +77,9 @@ void SpeciesRecord::_fill(const FishData& fish) {
     button.set_accessible_name(format("View larger artwork for %s", fish.display_name));
     require<LogbookPortrait>("Portrait").configure(_picture, PORTRAIT_SIZE);
     set_texts(*this, {{"Name", fish.display_name}, {"Facts", _catalog->facts_for(fish.id)}});
+    auto& name = require<Label>("Name");
+    name.set_font_size(NAME_SIZE);
+    if (name.minimum_size().x > NAME_WIDTH) name.set_font_size(LONG_NAME_SIZE);
     _show_qualities(fish.id);
     _show_statistics(fish);
     _show_view("Species");

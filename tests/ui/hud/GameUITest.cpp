@@ -24,12 +24,11 @@ struct TestOverlay : Control, GameOverlay {
 
 struct GameUITest : HudGame {
     Control& ui_stage = part<Control>("CanonicalStage");
-    TestMenu &pause = ui_stage.add_new<TestMenu>("PauseMenu"),
-             &menu = ui_stage.add_new<TestMenu>("PlayerMenu"),
-             &shop = ui_stage.add_new<TestMenu>("FishingShop");
-    TestOverlay &mouse = add_overlay("VirtualMouse"), &chat = add_overlay("ChatUI"),
-                &drawing = add_overlay("SurfaceDrawingToolbar"), &emotes = add_overlay("EmoteRadialMenu"),
-                &quick = add_overlay("QuickRadialMenu");
+    TestMenu &pause = put<TestMenu>("PauseMenu"), &menu = put<TestMenu>("PlayerMenu"),
+             &shop = put<TestMenu>("FishingShop");
+    TestOverlay &mouse = put<TestOverlay>("VirtualMouse"), &chat = put<TestOverlay>("ChatUI"),
+                &drawing = put<TestOverlay>("SurfaceDrawingToolbar"),
+                &emotes = put<TestOverlay>("EmoteRadialMenu"), &quick = put<TestOverlay>("QuickRadialMenu");
     HotbarUI& hotbar = part<HotbarUI>("Hotbar");
     bool is_pointer_wanted = false, is_pointer_shared = false;
 
@@ -38,10 +37,14 @@ struct GameUITest : HudGame {
         ui.passive_pointer_ui_changed.connect([this](bool is_enabled) { is_pointer_shared = is_enabled; });
         play();
     }
-    TestOverlay& add_overlay(const char* name) { return ui_stage.add_new<TestOverlay>(name); }
+    // In the place of the real screen.
+    template <class Screen>
+    Screen& put(const char* name) {
+        if (Node* real = ui.named(name)) real->parent()->take(*real);
+        return ui_stage.add_new<Screen>(name);
+    }
 
-    // A letter for each that may be open now: mouse, chat, drawing, emotes, quick actions; in capitals when
-    // it could also open now.
+    // The first letter of each overlay that may be open; a capital when it could open now.
     std::string allowed() {
         std::string letters;
         instance.input().push(InputEvent::key_press(Key::F5));
@@ -90,6 +93,15 @@ TEST_F(GameUITest, WhatIsOpenDecidesWhatElseMayOpen) {
     }
     fishing_spot.state = FishingSpot::FIGHTING;
     EXPECT_EQ(allowed(), "mCdEQ");
+}
+
+TEST_F(GameUITest, StickTurnsNoCameraWhileItChoosesInARing) {
+    for (TestOverlay* ring : {&emotes, &quick}) {
+        ring->open_changed.emit(true);
+        EXPECT_FALSE(player.is_camera_input_enabled());
+        ring->open_changed.emit(false);
+        EXPECT_TRUE(player.is_camera_input_enabled());
+    }
 }
 
 TEST_F(GameUITest, FirstOverlayThatWantsAnEventKeepsIt) {

@@ -1,19 +1,23 @@
-"""Behind the title: a calm wood of kelp under the surface, at the pixel size of the world."""
+"""Behind the title: a calm wood of kelp under the surface, at the pixel size of the world.
+
+Most windows show the 640 pixels in the middle, from x = 0 on; wide ones show what lies beside them."""
 import math
 
 import numpy as np
 from pix import curve, rgb, save
 from PIL import Image, ImageDraw
 
-WIDTH, HEIGHT = 640, 360
+HEIGHT, BESIDE = 360, 112
+WIDTH = 640 + 2 * BESIDE
 Y, X = np.mgrid[0:HEIGHT, 0:WIDTH] + 0.5
+X -= BESIDE
 
 WATER = np.array([rgb(c) for c in ("d6f4ea a8e4e0 7fd0d4 5bbcc6 44a7b5 3594a5 2a8194 216f83 1a5f72 164f61 124252 0f3645 0c2b39").split()], np.uint8)
 SAND = np.array([rgb(c) for c in "cfd2a2 a3b795 729a8a 4b7c7c 2f5f67".split()], np.uint8)
 DARKEST = len(WATER) - 1
 
 # Shafts of light: where each meets the surface, how wide it is, and the last tone that it reaches.
-SHAFTS = ((90, 26, 7), (150, 60, 8), (178, 14, 5), (262, 34, 7), (330, 84, 8), (372, 20, 6), (470, 44, 7), (560, 22, 5))
+SHAFTS = ((-150, 34, 6), (-64, 22, 5), (90, 26, 7), (150, 60, 8), (178, 14, 5), (262, 34, 7), (330, 84, 8), (372, 20, 6), (470, 44, 7), (560, 22, 5), (640, 40, 6))
 
 # Kelp from far to near, each with its leaves' dark, middle and light colour.
 FAR, MIDDLE = ("1d6a74", "267a80", "2f8a8c"), ("1a5053", "2b7468", "4b9a78")
@@ -58,7 +62,7 @@ def kelp(picture, x, foot, top, lean, size, colours, seed, is_lit=True):
 
     def stem(y):
         sway = math.sin(y / (30 * size ** 0.6) + seed) * min(1, (foot - y) / 90 + 0.2)
-        return x + lean * (foot - y) / 300 + size * 3.4 * sway
+        return BESIDE + x + lean * (foot - y) / 300 + size * 3.4 * sway
 
     y, side, leaves = foot - 8 * size, 1, []
     while y > top:
@@ -98,7 +102,8 @@ def sand(pixels):
 
 def stones(picture):
     pencil = ImageDraw.Draw(picture)
-    for x, y, r in ((118, 342, 14), (141, 349, 8), (522, 341, 16), (499, 349, 8)):
+    for x, y, r in ((118, 342, 14), (141, 349, 8), (522, 341, 16), (499, 349, 8), (-74, 341, 15), (712, 342, 12)):
+        x += BESIDE
         pencil.ellipse((x - r * 1.3, y - r, x + r * 1.3, y + r * 0.8), fill=rgb("17404e"))
         pencil.ellipse((x - r * 1.3 + 1, y - r + 1, x + r * 1.3 - 2, y + r * 0.5), fill=rgb("3a7480"))
         pencil.ellipse((x - r * 1.1 + 1, y - r + 2, x + r * 0.5, y), fill=rgb("6ba5a4"))
@@ -127,9 +132,10 @@ def draw():
     picture = Image.fromarray(pixels)
     stones(picture)
     for x, top, size, colours, seed in ((92, 30, 1.5, MIDDLE, 2), (548, 24, 1.55, MIDDLE, 7), (62, -14, 2, NEAR, 4), (586, -14, 2.1, NEAR, 1),
-                                        (128, 214, 1.1, MIDDLE, 9), (520, 236, 1.05, MIDDLE, 5)):
+                                        (128, 214, 1.1, MIDDLE, 9), (520, 236, 1.05, MIDDLE, 5), (-64, 50, 1.6, MIDDLE, 11),
+                                        (690, 36, 1.5, MIDDLE, 8), (-34, -14, 2, NEAR, 12), (662, 20, 1.9, NEAR, 13)):
         kelp(picture, x, 346, top, 10 if x < 320 else -12, size, colours, seed)
-    for x, top, size, seed in ((14, -20, 2.9, 3), (632, -20, 3, 6)):
+    for x, top, size, seed in ((14, -20, 2.9, 3), (632, -20, 3, 6), (-98, -20, 2.8, 14), (738, -20, 3, 15)):
         kelp(picture, x, 372, top, 6 if x < 320 else -8, size, NEAREST, seed)
     return surface(picture)
 

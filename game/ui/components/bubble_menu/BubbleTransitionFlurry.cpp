@@ -12,7 +12,7 @@ struct Range {
 };
 
 constexpr int BUBBLE_COUNT_MIN = 4, BUBBLE_COUNT_MAX = 5;
-constexpr Range BURST_X{0.36, 0.64}, BURST_Y{0.6, 0.78}; // shares of the layer
+constexpr Range BURST_X{0.36, 0.64}, BURST_Y{0.6, 0.78}, SINGLE_X{0.08, 0.92}; // shares of the layer
 constexpr Range BUBBLE_SCALE{0.65, 1.15}, BUBBLE_OPACITY{0.55, 0.9};
 constexpr Range BUBBLE_DRIFT{10, 45}; // to one side, over the whole rise
 constexpr Range BUBBLE_WOBBLE{3, 9}, WOBBLE_CYCLES{0.8, 1.6}, WOBBLE_PHASE{0, 2 * PI};
@@ -42,33 +42,40 @@ void BubbleTransitionFlurry::emit_flurry() {
     }
 }
 
-bool BubbleTransitionFlurry::_release_bubble(Vec2 place) {
-    if (child_count() >= MAX_ACTIVE_BUBBLES || size().x <= 1 || size().y <= 1) return false;
+bool BubbleTransitionFlurry::release_bubble() { return _release_bubble({SINGLE_X.draw(_random), {}}); }
+
+bool BubbleTransitionFlurry::_release_bubble(const Start& start) {
+    if (_pictures.empty() || child_count() >= MAX_ACTIVE_BUBBLES || size().x <= 1 || size().y <= 1)
+        return false;
     auto& bubble = add_new<PictureBox>("TransitionBubble");
     const auto& picture = _pictures[size_t(_random.integer(0, int64_t(_pictures.size()) - 1))];
     bubble.set_picture(picture);
     bubble.set_size(Vec2(picture->size) * float(BUBBLE_SCALE.draw(_random)));
     bubble.set_opacity(float(BUBBLE_OPACITY.draw(_random)));
-    _rise(bubble, place);
+    _rise(bubble, start);
     return true;
 }
 
-void BubbleTransitionFlurry::_rise(PictureBox& bubble, Vec2 place) {
+void BubbleTransitionFlurry::_rise(PictureBox& bubble, const Start& start) {
     const double side = _random.integer(0, 1) == 0 ? -1 : 1;
     const double drift = side * BUBBLE_DRIFT.draw(_random), wobble = BUBBLE_WOBBLE.draw(_random);
     const double cycles = WOBBLE_CYCLES.draw(_random), phase = WOBBLE_PHASE.draw(_random);
 
     // The layer may change its size on the way.
     const auto end_height = [&bubble] { return -bubble.size().y - BUBBLE_EDGE_MARGIN; };
-    const auto start_height = [this, &bubble, place] { return place.y * size().y - bubble.size().y / 2; };
+    const auto lowest_height = [this, &bubble] { return size().y + bubble.size().y + BUBBLE_EDGE_MARGIN; };
+    const auto start_height = [=, this, &bubble] {
+        return start.y ? float(*start.y) * size().y - bubble.size().y / 2 : lowest_height();
+    };
     const auto move = [=, this, &bubble](double part) {
         const double sway = drift * part + std::sin(phase + part * 2 * PI * cycles) * wobble;
-        bubble.set_position({place.x * size().x + float(sway) - bubble.size().x / 2,
-                             glm::mix(start_height(), end_height(), float(part))});
+        const Vec2 place(float(start.x * double(size().x) + sway) - bubble.size().x / 2,
+                         glm::mix(start_height(), end_height(), float(part)));
+        bubble.set_position(_step > 0 ? glm::round(place / _step) * _step : place);
     };
     move(0);
 
-    const float whole_way = size().y + bubble.size().y + BUBBLE_EDGE_MARGIN - end_height();
+    const float whole_way = lowest_height() - end_height();
     const float way = start_height() - end_height();
     const double duration =
         BUBBLE_TRAVEL_DURATION.draw(_random) * std::max(way, 1.0f) / std::max(whole_way, 1.0f);

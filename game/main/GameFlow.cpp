@@ -1,0 +1,215 @@
+#include "game/main/GameFlow.h"
+
+#include "engine/core/Instance.h"
+#include "game/fishing/FishingSpot.h"
+#include "game/jobs/PlayerJobService.h"
+#include "game/main/HeldItem.h"
+#include "game/main/TitleMusic.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/session/SavedServerStore.h"
+#include "game/player/Player.h"
+#include "game/progression/PlayerItemEffects.h"
+#include "game/save/PlayerSaveManager.h"
+#include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/MenuBackdrop.h"
+#include "game/ui/pause/PauseMenu.h"
+#include "game/ui/title/TitleScreen.h"
+#include "game/ui/UIPixelationPresenter.h"
+#include "game/world/RainAmbience.h"
+#include "game/world/ShorelineAmbience.h"
+#include "game/world/WaterRecoveryController.h"
+#include "game/world/WorldPixelationPostprocess.h"
+
+void GameFlow::setup(const GameParts& game) {
+    _game.emplace(game);
+    _title = &game.ui.require<TitleScreen>("TitleScreen");
+    _pause_menu = &game.ui.require<PauseMenu>("PauseMenu");
+    _title->new_game_requested.connect(this, &GameFlow::start_new_game);
+    _title->continue_game_requested.connect(this, &GameFlow::continue_game);
+    _title->join_game_requested.connect(this, &GameFlow::join_from_title);
+    _title->quit_requested.connect(this, &GameFlow::quit);
+    _pause_menu->join_game_requested.connect(this, &GameFlow::join_from_game);
+    _pause_menu->return_to_title_requested.connect(this, &GameFlow::return_to_title);
+    _pause_menu->reset_progress_requested.connect(this, &GameFlow::reset_progress);
+    _pause_menu->quit_requested.connect(this, &GameFlow::quit);
+    game.session.join_authenticated.connect(this, &GameFlow::_on_join_authenticated);
+    game.session.connection_error.connect(this, &GameFlow::_on_connection_error);
+    game.session.server_lost.connect(this, &GameFlow::_on_server_lost);
+    _set_gameplay_active(false);
+    game.get<TitleMusic>().play_from_beginning();
+}
+
+// ---- Into the game
+
+bool GameFlow::_start_private_host() {
+    _join = Join::NONE;
+    _game->session.reset_failure();
+    _game->session.disconnect_session(); // from a game that it is still trying to join
+    const bool is_hosting = _game->session.start_private_host(
+        NetworkSession::DEFAULT_PORT, NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
+    if (!is_hosting) _title->report_network_error("Could not start the private multiplayer session.");
+    return is_hosting;
+}
+
+void GameFlow::start_new_game() {
+    if (!_may_start() || !_start_private_host()) return;
+    if (_game->saves.delete_progression_save() && _game->saves.initialize_new_game()) return _enter_game();
+    _game->session.disconnect_session("New Game setup failed.");
+    _title->report_network_error(
+        "Could not initialize local progression. Existing data was preserved where possible.");
+}
+
+void GameFlow::continue_game() {
+    if (!_may_start() || !_start_private_host()) return;
+    if (_game->saves.load_player_data()) return _enter_game();
+    _game->session.disconnect_session("Continue failed.");
+    _title->report_network_error("Failed to load save. The original was preserved.");
+}
+
+void GameFlow::play_at_once() {
+    if (_game->saves.inspect_save().has_primary_file) continue_game();
+    if (!is_playing()) start_new_game();
+}
+
+void GameFlow::join_from_title(const std::string& endpoint) {
+    if (!_may_start()) return;
+    _game->session.disconnect_session("Preparing direct connection.");
+    _join = Join::FROM_TITLE; // before the call, which may fail at once
+    _pending_join_endpoint = endpoint;
+    if (!_game->session.join_direct(endpoint)) _join = Join::NONE;
+}
+
+void GameFlow::_on_join_authenticated() {
+    if (const auto endpoint = _game->session.get_current_endpoint()) {
+        const Dictionary& server = _game->session.get_last_server_metadata();
+        const auto number = [&](const char* key) { return server[key].to_integer().value_or(0); };
+        const std::string* name = server["server_display_name"].to_text();
+        _game->get<SavedServerStore>().record_successful_connection(
+            *endpoint, number("max_players"), name ? *name : "", number("protocol_version"),
+            number("player_count"));
+    }
+    const Join join = std::exchange(_join, Join::NONE);
+    _pending_join_endpoint.clear();
+    if (join == Join::FROM_GAME) return _set_gameplay_active(true);
+    if (join == Join::NONE) return;
+    if (_prepare_own_progress()) return _enter_game();
+    _game->session.disconnect_session("Local progression could not be prepared.");
+    _title->report_network_error("Your local progression could not be prepared.");
+}
+
+bool GameFlow::_prepare_own_progress() {
+    PlayerSaveManager& saves = _game->saves;
+    switch (saves.inspect_save().status) {
+    case PlayerSaveInspection::VALID_SUPPORTED:
+        return saves.load_player_data();
+    case PlayerSaveInspection::MALFORMED:
+        saves.load_player_data(); // puts it aside, or nothing could be saved in its place
+        return saves.initialize_new_game();
+    case PlayerSaveInspection::MISSING:
+        return saves.initialize_new_game();
+    default:
+        return false; // somebody can still read it
+    }
+}
+
+void GameFlow::_enter_game() {
+    _game->get<TitleMusic>().fade_out();
+    _title->set_visible(false);
+    _set_gameplay_active(true);
+}
+
+void GameFlow::_set_gameplay_active(bool active) {
+    const GameParts& game = *_game;
+    _gameplay_started = active;
+    game.get<ShorelineAmbience>().set_active(active);
+    game.get<RainAmbience>().set_active(active);
+    game.get<WorldPixelationPostprocess>().set_gameplay_active(active);
+    game.get<UIPixelationPresenter>().set_gameplay_active(active);
+    if (!active) game.player.item_effects->reset_all();
+    game.player.set_movement_enabled(active);
+    game.player.set_camera_input_enabled(active);
+    game.player.set_camera_active(active);
+    game.fishing_spot.set_gameplay_input_enabled(active);
+    game.get<WaterRecoveryController>().set_recovery_enabled(active);
+    game.ui.set_gameplay_ui_enabled(active);
+    game.saves.set_autosave_enabled(active); // before the jobs begin, whose first change is to be saved
+    if (!active) {
+        for (const char* backdrop : {"PlayerMenuBackdrop", "ShopBackdrop"})
+            game.scene.require<MenuBackdrop>(backdrop).set_shown(false);
+        return game.jobs.end_progression_session();
+    }
+    game.jobs.begin_progression_session();
+    game.get<HeldItem>().refresh();
+}
+
+// ---- And back
+
+void GameFlow::return_to_title() {
+    if (!_may_leave()) return;
+    if (!_game->saves.save_world_time_checkpoint())
+        return _pause_menu->report_network_error("Could not save progression before returning to title.");
+    _leave_for_title();
+}
+
+void GameFlow::reset_progress() {
+    if (!_may_leave()) return;
+    if (!_game->saves.delete_progression_save() || !_game->saves.initialize_new_game())
+        return _pause_menu->report_reset_failure();
+    _leave_for_title();
+}
+
+void GameFlow::_leave_for_title() {
+    _game->ui.close_screens();
+    _game->session.disconnect_session("Returned to title.");
+    _set_gameplay_active(false);
+    _title->reopen();
+    _game->get<TitleMusic>().play_from_beginning();
+}
+
+void GameFlow::join_from_game(const std::string& endpoint) {
+    if (!_may_leave()) return;
+    if (!_game->saves.save_world_time_checkpoint())
+        return _pause_menu->report_network_error("Could not save progression before leaving this session.");
+    _game->ui.close_screens();
+    _game->session.disconnect_session("Connecting to another game.");
+    _join = Join::FROM_GAME;
+    _pending_join_endpoint = endpoint;
+    if (!_game->session.join_direct(endpoint))
+        _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+}
+
+void GameFlow::_on_connection_error(const std::string& message) {
+    instance().log().warning("%s", message);
+    if (const auto endpoint = _game->session.get_current_endpoint())
+        _game->get<SavedServerStore>().record_connection_failure(
+            *endpoint, std::string(SavedServerStore::connection_result_code(message)));
+    if (_join == Join::FROM_TITLE) _title->report_network_error(message);
+    if (_join == Join::FROM_GAME) _leave_for_join_page(_pending_join_endpoint, message);
+}
+
+void GameFlow::_on_server_lost() {
+    if (!_gameplay_started) return;
+    const auto server = _game->session.get_current_endpoint();
+    _leave_for_join_page(server ? server->normalized_display : "", "The server connection was lost.");
+}
+
+void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::string& message) {
+    _join = Join::NONE;
+    _game->saves.save_if_dirty(); // nothing is saved once the game is over
+    _game->ui.close_screens();
+    _set_gameplay_active(false);
+    _title->reopen();
+    _title->open_join_game_page(endpoint);
+    _title->report_network_error(message);
+    _game->get<TitleMusic>().play_from_beginning();
+}
+
+void GameFlow::quit() {
+    if (std::exchange(_quit_in_progress, true)) return;
+    _game->get<PlayerSettingsManager>().save_if_dirty();
+    if (_gameplay_started) _game->saves.save_world_time_checkpoint();
+    _game->session.disconnect_session("Application closing.");
+    _game->get<TitleMusic>().end();
+    after(0, [this] { instance().quit(); }); // the others are told first
+}

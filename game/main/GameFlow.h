@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+
+#include "game/main/GameParts.h"
+
+class PauseMenu;
+class TitleScreen;
+
+// Leads from the title into a game and back, whatever happens to the connection on the way. Every game is
+// hosted, also that of somebody who plays alone.
+class GameFlow : public Node {
+public:
+    // Begins at the title.
+    void setup(const GameParts& game);
+    bool is_playing() const { return _gameplay_started; }
+
+    // ---- What the player asks for at the title. Where it fails, the title says why.
+
+    void start_new_game();
+    void continue_game();
+    // The one or the other, for who wants no title.
+    void play_at_once();
+    void join_from_title(const std::string& endpoint);
+
+    // ---- And in the pause menu, which says why when he has to stay
+
+    void join_from_game(const std::string& endpoint);
+    void return_to_title();
+    void reset_progress();
+
+    void quit(); // also at the title
+
+private:
+    enum class Join { NONE, FROM_TITLE, FROM_GAME };
+
+    bool _may_start() const { return !_gameplay_started && !_quit_in_progress; }
+    bool _may_leave() const { return _gameplay_started && !_quit_in_progress; }
+    bool _start_private_host();
+    bool _prepare_own_progress();
+    void _enter_game();
+    void _set_gameplay_active(bool active);
+    void _leave_for_title();
+    // The title, open at the address that didn't work.
+    void _leave_for_join_page(const std::string& endpoint, const std::string& message);
+
+    void _on_join_authenticated();
+    void _on_connection_error(const std::string& message);
+    void _on_server_lost();
+
+    std::optional<GameParts> _game;
+    TitleScreen* _title = nullptr;
+    PauseMenu* _pause_menu = nullptr;
+    bool _gameplay_started = false, _quit_in_progress = false;
+    Join _join = Join::NONE; // that is under way
+    std::string _pending_join_endpoint;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "game/ui/components/bubble_menu/BubblePage.h"
+
+// A page of a menu that is made of bubbles, such as each page of the settings. The keys lead through its
+// bubbles one after another. A panel named Paper, if it has one, comes and goes with them.
+class SettingsBubblePage : public BubblePage {
+public:
+    static void describe(Fields& fields);
+
+    // At once.
+    void show_page(bool should_focus = true);
+    void hide_page() override;
+    // Calls when the bubbles rest and may be pressed.
+    void transition_in(bool should_focus, Completed completed = {});
+    // Calls when the page has gone.
+    void transition_out(Completed completed = {});
+
+    void focus_initial() { _focus(_initial_focus); }
+    void focus_back() { _focus(_back_focus); }
+
+protected:
+    void on_ready() override;
+
+private:
+    void _set_focus_order(const std::vector<BubbleButton*>& bubbles);
+    void _focus(const std::string& name);
+
+    // Names of controls. Without an order, all bubbles take the focus as they stand in the cluster.
+    std::vector<std::string> _focus_order;
+    std::string _initial_focus, _back_focus;
+
+    Control* _paper = nullptr;
+};

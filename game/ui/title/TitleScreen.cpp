@@ -1,0 +1,379 @@
+#include "game/ui/title/TitleScreen.h"
+
+#include "engine/core/Content.h"
+#include "engine/core/Instance.h"
+#include "engine/core/Text.h"
+#include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
+#include "game/save/PlayerSaveManager.h"
+#include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
+#include "game/ui/InputOrder.h"
+#include "game/ui/join/JoinGamePage.h"
+#include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/title/TitleBackground.h"
+#include "game/ui/UIMotion.h"
+#include "game/ui/UIReferencePresentation.h"
+
+using UIReferencePresentation::REFERENCE_SIZE;
+
+namespace {
+
+constexpr float SAFE_MARGIN = 24; // past the window's edge, for what waits or ends its way there
+
+bool is_start_press(const InputEvent& event) {
+    using Type = InputEvent::Type;
+    return event.pressed && !event.repeated &&
+           (event.type == Type::KEY || event.type == Type::CONTROLLER_BUTTON ||
+            event.type == Type::MOUSE_BUTTON);
+}
+
+} // namespace
+
+void TitleScreen::on_ready() {
+    _menu = &require<Control>("Center");
+    _branding = &require<Control>("BrandingMotionRoot");
+    _branding_place = _branding->position();
+    _bubble_area = &require<Control>("BubbleMotionRoot");
+    _bubble_place = _bubble_area->position();
+    _prompt = &require<Control>("StartPromptLabel");
+    _feedback = &require<Label>("FeedbackLabel");
+    _confirmation = &require<BubbleConfirmationPage>("ConfirmationPage");
+    _join_page = &require<JoinGamePage>("JoinGamePage");
+    _settings_panel = &require<SettingsPanel>("SettingsPanel");
+
+    const auto bubble = [this](const char* name, auto pressed) {
+        auto& found = require<BubbleButton>(name);
+        found.pressed.connect(this, pressed);
+        return &found;
+    };
+    _continue_bubble = bubble("ContinueButton", &TitleScreen::_continue);
+    _new_game_bubble = bubble("NewGameButton", &TitleScreen::_new_game);
+    _settings_bubble = bubble("SettingsButton", &TitleScreen::_open_settings);
+    _delete_bubble = bubble("DeleteSaveButton", &TitleScreen::_delete_save);
+    _quit_bubble = bubble("QuitButton", &TitleScreen::_quit);
+    BubbleButton* join_bubble = bubble("JoinGameButton", [this] {
+        if (_may_act()) open_join_game_page();
+    });
+    _bubbles = &require<BubbleCluster>("BubbleField");
+    _bubbles->configure(
+        {_continue_bubble, _new_game_bubble, join_bubble, _settings_bubble, _delete_bubble, _quit_bubble});
+    _bubbles->apply_layout(_bubbles->size());
+    for (Signal<>* news : {&_continue_bubble->pointer_entered, &_continue_bubble->pointer_left,
+                           &_continue_bubble->focus_entered, &_continue_bubble->focus_left})
+        news->connect(this, &TitleScreen::_show_statistics);
+    _confirmation->confirmed.connect(this, &TitleScreen::_on_confirmed);
+    _confirmation->cancelled.connect(this, &TitleScreen::_close_confirmation);
+    _join_page->join_requested.connect(
+        this, [this](const std::string& endpoint) { join_game_requested.emit(endpoint); });
+    _join_page->back_requested.connect(this, &TitleScreen::_close_join_game_page);
+    _settings_panel->navigation_transition_started.connect(
+        this, [this] { _with.background->emit_navigation_bubble_flurry(); });
+    _settings_panel->closing.connect(this, [this] {
+        _overlap =
+            after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY, [this] { _return_to_menu(*_settings_bubble); });
+    });
+    visibility_changed.connect(this, &TitleScreen::_on_visibility_changed);
+
+    const std::string version = instance().content().read("main/version.txt").value_or("");
+    require<Label>("PlaytestLabel").set_text("v" + Text::trim(version));
+}
+
+void TitleScreen::setup(const Collaborators& collaborators) {
+    _with = collaborators;
+    _join_page->setup(
+        {.session = _with.session, .saved_servers = _with.saved_servers, .server_trust = _with.server_trust});
+    set_first_input_enabled(true, InputOrder::SCREEN);
+    reopen();
+}
+
+void TitleScreen::reopen() {
+    _await_start();
+    _refresh_save_inspection();
+    set_visible(true);
+}
+
+void TitleScreen::_on_visibility_changed() {
+    const bool is_seen = is_visible_in_tree();
+    set_frame_enabled(is_seen);
+    _with.background->set_active(is_seen);
+    if (!is_seen) _await_start(); // and begins anew when it is seen again
+}
+
+// ---- Before the first key
+
+void TitleScreen::_close_all_pages() {
+    for (Animation* running : {&_transition, &_overlap, &_branding->motion, &_feedback->motion})
+        running->stop();
+    _confirmation->hide_page();
+    _settings_panel->close_panel(true);
+    _join_page->close_page();
+}
+
+void TitleScreen::_await_start() {
+    _close_all_pages();
+    _page = Page::START_PROMPT;
+    _pulse = 0;
+    _prompt->set_visible(true);
+    _prompt->set_opacity(1);
+    _feedback->set_opacity(0);
+    _menu->set_visible(true);
+    _menu->set_usable(false);
+    _menu->set_position({0, 0});
+    _wait_out_of_sight();
+}
+
+void TitleScreen::_wait_out_of_sight() {
+    _frames_to_settle = 2;
+    _branding->set_position(require<Control>("IntroBrandingAnchor").position());
+    _bubble_area->set_position({_bubble_place.x, REFERENCE_SIZE.y + _margin() + SAFE_MARGIN});
+}
+
+float TitleScreen::_margin() const { return std::max(size().y - REFERENCE_SIZE.y, 0.0f) / 2; }
+
+void TitleScreen::on_resized() {
+    if (_menu && _page == Page::START_PROMPT) _wait_out_of_sight();
+}
+
+void TitleScreen::_reveal_menu() {
+    constexpr double PROMPT_FADE = 0.55, BUBBLE_TRAVEL = 2.4, BRANDING_DELAY = 0.35, BRANDING_TRAVEL = 2;
+    _page = Page::MENU;
+    _branding->motion = _branding->animate();
+    _branding->motion.wait(BRANDING_DELAY)
+        .change(*_branding, &Control::position, &Control::set_position, _branding_place, BRANDING_TRAVEL,
+                Curve::QUADRATIC_IN_OUT);
+    _transition = animate();
+    _transition
+        .change(*_prompt, &Control::opacity, &Control::set_opacity, 0.0f, PROMPT_FADE, Curve::CUBIC_IN_OUT)
+        .also()
+        .change(*_bubble_area, &Control::position, &Control::set_position, _bubble_place, BUBBLE_TRAVEL,
+                Curve::SINE_IN_OUT)
+        .finished([this] {
+            _prompt->set_visible(false);
+            _feedback->set_opacity(0);
+            _menu->set_usable(true);
+        });
+}
+
+void TitleScreen::on_frame(double seconds) {
+    constexpr double PULSE_SECONDS = 3;
+    constexpr float PULSE_MIN_SCALE = 0.985f, PULSE_MAX_SCALE = 1.015f;
+    if (_menu->is_visible()) _bubbles->advance_motion(seconds);
+    if (_page != Page::START_PROMPT) return;
+    if (_frames_to_settle > 0) --_frames_to_settle;
+    _pulse = std::fmod(_pulse + seconds, PULSE_SECONDS);
+    const double weight = (1 - std::cos(2 * PI * _pulse / PULSE_SECONDS)) / 2;
+    _prompt->set_scale(Vec2(glm::mix(PULSE_MIN_SCALE, PULSE_MAX_SCALE, float(weight))));
+}
+
+// ---- Input, before the bubbles have it
+
+bool TitleScreen::_is_moving() const { return _transition.is_running() || _confirmation->is_transitioning(); }
+
+void TitleScreen::on_first_input(InputEvent& event) {
+    if (!is_visible_in_tree()) return;
+    if (_page == Page::JOIN_GAME) {
+        event.handled = event.presses("ui_cancel");
+        if (event.handled) _close_join_game_page();
+    } else if (_is_moving()) {
+        event.handled = true;
+    } else if (_page == Page::START_PROMPT) {
+        if (!is_start_press(event)) return;
+        event.handled = true;
+        if (_frames_to_settle == 0) _reveal_menu();
+    } else if (_page == Page::MENU) {
+        _lead_focus(event);
+    } else if (event.presses("ui_cancel")) {
+        event.handled = true;
+        _page == Page::SETTINGS ? _settings_panel->handle_back() : _close_confirmation();
+    }
+}
+
+// The first arrow finds a bubble, and the pointer needs none.
+void TitleScreen::_lead_focus(InputEvent& event) {
+    const Control* focused = interface().focused();
+    const bool has_focus = focused && focused->is_inside(*this);
+    if (event.type == InputEvent::Type::MOUSE_MOTION) {
+        _is_reporting &= _reading.is_running();
+        if (has_focus) interface().set_focused(nullptr);
+        return _show_statistics();
+    }
+    const bool forward = event.presses("ui_down") || event.presses("ui_right");
+    if (has_focus || (!forward && !event.presses("ui_up") && !event.presses("ui_left"))) return;
+    event.handled = true;
+    (forward ? _first_bubble() : *_quit_bubble).grab_focus();
+}
+
+BubbleButton& TitleScreen::_first_bubble() const {
+    return _continue_bubble->is_disabled() ? *_new_game_bubble : *_continue_bubble;
+}
+
+// ---- What the bubbles do
+
+void TitleScreen::_refresh_save_inspection() {
+    _inspection = _with.saves->inspect_save();
+    _continue_bubble->set_disabled(!_inspection.can_continue());
+    _delete_bubble->set_disabled(!_inspection.can_delete());
+    _show_statistics();
+}
+
+// Whoever is asked answers inside the call, also that it failed.
+void TitleScreen::_request(Signal<>& requested) {
+    _is_reporting = false;
+    _fade_feedback(0);
+    _is_acting = true;
+    requested.emit();
+    _is_acting = false;
+}
+
+void TitleScreen::_continue() {
+    if (_may_act() && _inspection.can_continue()) _request(continue_game_requested);
+}
+
+void TitleScreen::_quit() {
+    if (_may_act()) _request(quit_requested);
+}
+
+void TitleScreen::_new_game() {
+    if (!_may_act()) return;
+    _refresh_save_inspection(); // another device may have brought a save meanwhile
+    switch (_inspection.status) {
+    case PlayerSaveInspection::MISSING:
+        return _request(new_game_requested);
+    case PlayerSaveInspection::UNSUPPORTED_VERSION:
+    case PlayerSaveInspection::IO_ERROR:
+        return; // it may be worth something; its player must delete it
+    default:
+        _open_confirmation(ConfirmationAction::NEW_GAME,
+                           "start a new game? existing progression will be deleted.", "start\nnew game");
+    }
+}
+
+void TitleScreen::_delete_save() {
+    if (_may_act() && _inspection.can_delete())
+        _open_confirmation(ConfirmationAction::DELETE_SAVE,
+                           "delete your saved progression? this cannot be undone.", "delete");
+}
+
+void TitleScreen::_on_confirmed() {
+    if (_is_moving() || _is_acting) return;
+    if (_confirmation_action == ConfirmationAction::NEW_GAME) {
+        _confirmation->hide_page();
+        _request(new_game_requested);
+        if (is_visible()) _return_to_menu(_first_bubble()); // it failed
+        return;
+    }
+    if (_with.saves->delete_progression_save()) _with.saves->initialize_new_game();
+    _refresh_save_inspection();
+    _close_confirmation();
+}
+
+// ---- Other pages in place of the menu
+
+void TitleScreen::open_join_game_page(const std::string& endpoint) {
+    _close_all_pages();
+    _page = Page::JOIN_GAME;
+    _is_reporting = false;
+    _feedback->set_opacity(0);
+    _prompt->set_visible(false);
+    _menu->set_visible(false);
+    _join_page->open_page(endpoint);
+}
+
+// A connection that is being made goes on.
+void TitleScreen::_close_join_game_page() {
+    _join_page->close_page();
+    _page = Page::MENU;
+    _branding->set_position(_branding_place);
+    _bubble_area->set_position(_bubble_place);
+    _menu->set_position({0, 0});
+    _menu->set_visible(true);
+    _menu->set_usable(true);
+    _first_bubble().grab_focus();
+}
+
+void TitleScreen::_open_settings() {
+    if (!_may_act()) return;
+    _leave_menu_for(Page::SETTINGS);
+    _overlap = after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY, [this] {
+        _settings_panel->open_panel(_with.settings, SettingsPanel::PresentationMode::TITLE_EMBEDDED);
+    });
+}
+
+void TitleScreen::_open_confirmation(ConfirmationAction action, const char* question, const char* answer) {
+    _confirmation_action = action;
+    _confirmation->configure(question, answer);
+    _leave_menu_for(Page::CONFIRMATION, [this] { _confirmation->transition_in({}); });
+}
+
+void TitleScreen::_close_confirmation() {
+    if (_is_moving() || _is_acting) return;
+    _with.background->emit_navigation_bubble_flurry();
+    _confirmation->transition_out({}, [this] { _return_to_menu(_first_bubble()); });
+}
+
+void TitleScreen::_leave_menu_for(Page page, std::function<void()> gone) {
+    _page = page;
+    _was_led_by_keys = interface().is_led_by_keys();
+    _is_reporting = false;
+    _fade_feedback(0);
+    _with.background->emit_navigation_bubble_flurry();
+    _menu->set_usable(false);
+    const float bottom = _bubble_place.y + _bubble_area->size().y;
+    _slide_menu(-(bottom + _margin() + SAFE_MARGIN), [this, gone = std::move(gone)] {
+        _menu->set_visible(false);
+        if (gone) gone();
+    });
+}
+
+void TitleScreen::_return_to_menu(BubbleButton& focused) {
+    _menu->set_visible(true);
+    _menu->set_position({0, REFERENCE_SIZE.y + _margin() + SAFE_MARGIN});
+    _slide_menu(0, [this, &focused] {
+        _page = Page::MENU;
+        _menu->set_usable(true);
+        if (_was_led_by_keys) focused.grab_focus();
+        _show_statistics();
+    });
+}
+
+void TitleScreen::_slide_menu(float y, std::function<void()> arrived) {
+    const double seconds = UIMotion::bubble_duration(double(y - _menu->position().y));
+    _transition = animate();
+    _transition
+        .change(*_menu, &Control::position, &Control::set_position, Vec2(0, y), seconds, Curve::SINE_IN_OUT)
+        .finished(std::move(arrived));
+}
+
+// ---- The line below the menu
+
+void TitleScreen::report_network_error(const std::string& message) {
+    _join_page->set_status(message);
+    if (_page == Page::JOIN_GAME) return;
+    constexpr double READING_SECONDS = 3; // before a passing pointer takes it away
+    _is_reporting = true;
+    _reading = animate().wait(READING_SECONDS);
+    _feedback->motion.stop();
+    _feedback->set_text(message);
+    _feedback->set_opacity(1);
+}
+
+// What Continue would bring back, while somebody is about to press it.
+void TitleScreen::_show_statistics() {
+    if (_is_reporting) return;
+    const bool is_chosen =
+        _continue_bubble->is_hovered() || (_continue_bubble->has_focus() && interface().is_led_by_keys());
+    if (!_may_act() || !is_chosen || !_inspection.can_continue()) return _fade_feedback(0);
+    _feedback->set_text(format("%d fish • $%d • %d discovered", _inspection.catch_count,
+                               _inspection.wallet_balance, _inspection.discovered_species_count));
+    _fade_feedback(1);
+}
+
+void TitleScreen::_fade_feedback(float opacity) {
+    constexpr double SECONDS = 0.55;
+    _feedback->motion.stop();
+    if (_feedback->opacity() == opacity) return;
+    _feedback->motion = _feedback->animate();
+    _feedback->motion.change(*_feedback, &Control::opacity, &Control::set_opacity, opacity, SECONDS,
+                             Curve::CUBIC_IN_OUT);
+}

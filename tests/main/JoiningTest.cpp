@@ -1,0 +1,92 @@
+#include "game/economy/PlayerWallet.h"
+#include "game/network/session/EndpointParser.h"
+#include "game/network/session/SavedServerStore.h"
+#include "game/save/PlayerDataRoot.h"
+#include "game/ui/join/JoinGamePage.h"
+#include "tests/main/Visitor.h"
+
+namespace {
+
+struct JoiningTest : testing::Test {
+    WholeGames games{2, WholeGames::AT_TITLE};
+    Visitor host{games, 0}, guest{games, 1};
+    std::string address;
+
+    JoiningTest() {
+        host.flow().play_at_once();
+        EXPECT_TRUE(games[0].session.set_host_open(true));
+        address = games.address_for(1, games[0].session.get_host_port());
+        trust();
+    }
+    void trust() {
+        NetworkSession& session = games[1].session;
+        session.server_trust_required.connect(&session,
+                                              [&](const auto&) { session.resolve_server_trust(true); });
+    }
+    bool join() {
+        guest.flow().join_from_title(address);
+        return games.run_until([&] { return guest.is_playing(); }, 15);
+    }
+    std::string result_of(const std::string& server) {
+        return games[1]
+            .get<SavedServerStore>()
+            .find_saved_by_endpoint(EndpointParser::parse(server))
+            ->last_result_code;
+    }
+};
+
+TEST_F(JoiningTest, BringsHisOwnThingsAndTakesThemHomeWhenTheHostIsGone) {
+    const std::string save = games[1].get<PlayerDataRoot>().path_for("player_save");
+    ASSERT_TRUE(Files().write(save, "rubbish")); // put aside, or nothing could be saved in its place
+    auto& servers = games[1].get<SavedServerStore>();
+    ASSERT_TRUE(servers.save_or_update_entry("pond", EndpointParser::parse(address)));
+    ASSERT_TRUE(join());
+    EXPECT_EQ(result_of(address), "SUCCESS");
+    games.run(1);
+    games[1].player.wallet->credit(7);
+    games.end(0); // before it is saved
+    ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
+    EXPECT_TRUE(guest.part<Control>("JoinGamePage").is_visible_in_tree());
+    EXPECT_EQ(guest.part<Label>("Status").text(),
+              JoinGamePage::friendly_connection_message("The server connection was lost."));
+    games.restart(1);
+    guest.flow().continue_game();
+    EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
+}
+
+TEST_F(JoiningTest, KeepsASaveThatItCannotRead) {
+    const std::string save = games[1].get<PlayerDataRoot>().path_for("player_save");
+    ASSERT_TRUE(Files().write(save, R"({"save_version": 99})"));
+    EXPECT_FALSE(join());
+    EXPECT_EQ(guest.feedback(), "Your local progression could not be prepared.");
+    EXPECT_EQ(games[1].session.state, NetworkSession::INACTIVE);
+    EXPECT_EQ(Files().read(save), R"({"save_version": 99})");
+}
+
+TEST_F(JoiningTest, FailsWithAWordAndLeavesEverythingUsable) {
+    auto& servers = games[1].get<SavedServerStore>();
+    ASSERT_TRUE(servers.save_or_update_entry("nobody", EndpointParser::parse("127.0.0.1:9")));
+    guest.flow().join_from_title("127.0.0.1:9");
+    ASSERT_TRUE(games.run_until([&] { return !guest.feedback().empty(); }, 15));
+    EXPECT_EQ(result_of("127.0.0.1:9"), "TIMEOUT");
+    guest.flow().join_from_title("[::"); // which isn't the fault of the server before
+    EXPECT_EQ(result_of("127.0.0.1:9"), "TIMEOUT");
+
+    // While somebody still waits for an answer, he may begin a game of his own.
+    guest.flow().join_from_title(address);
+    guest.flow().start_new_game();
+    EXPECT_TRUE(guest.is_playing());
+    games.run(2);
+    EXPECT_TRUE(games[1].session.is_host());
+
+    // From a running game into one that isn't there.
+    games[1].player.wallet->credit(7);
+    guest.flow().join_from_game("127.0.0.1:9");
+    ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
+    guest.flow().continue_game();
+    EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
+    guest.flow().join_from_game(address);
+    EXPECT_TRUE(games.run_until([&] { return games[1].session.is_joined_client(); }, 15));
+}
+
+} // namespace
