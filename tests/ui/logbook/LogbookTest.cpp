@@ -15,6 +15,7 @@ struct LogbookTest : KitGame, Holdings {
 
     LogbookTest() {
         interface.set_window_size({1280, 720});
+        page.set_keeps_focus(true); // as the menu does around it
         page.setup(owned);
         page.activate();
         run(0.3);

@@ -1,11 +1,11 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Button.h"
-#include "engine/interface/ControlLayer.h"
-#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Rows.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/tidewire/TheTidewirePage.h"
 #include "game/ui/tidewire/WeatherForecast.h"
 #include "game/world/WorldTimeService.h"
@@ -15,19 +15,14 @@
 
 namespace {
 
-// The page of one game, over everything else.
+// What one player has open in his menu.
 struct Laptop {
     WholeGame& game;
     PlayerJobService& jobs = game.get<PlayerJobService>();
-    TheTidewirePage& page;
+    PlayerMenu& menu = game.get<GameUI>().require<PlayerMenu>();
+    TheTidewirePage& page = menu.require<TheTidewirePage>("TheTidewirePage");
 
-    explicit Laptop(WholeGame& game)
-        : game(game), page(game.instance.root().add_new<ControlLayer>("Laptop").add(
-                          game.instance.make_scene<TheTidewirePage>("ui/tidewire/tidewire_page"))) {
-        page.setup(jobs, game.get<WorldTimeService>());
-        page.activate();
-        page.focus_initial();
-    }
+    explicit Laptop(WholeGame& game) : game(game) { EXPECT_TRUE(menu.open_section(PlayerMenu::TIDEWIRE)); }
     std::string text(std::string_view label) { return page.require<Label>(label).text(); }
     // The words of every row, one line each.
     std::string rows(std::string_view list, std::initializer_list<const char*> names) {
@@ -86,7 +81,7 @@ TEST(Tidewire, PaysWhoeverClaimsWithWhateverHeHas) {
     WholeGames games(1);
     games.meet();
     Laptop laptop(games[0]);
-    laptop.page.set_keeps_focus(true); // as the menu does around it
+    games.run(0.5);
     List payments;
     for (const char* id : {"a", "b", "c", "d"})
         payments.push_back(Dictionary{{"claim_id", format("old/%s", id)},
@@ -138,7 +133,7 @@ TEST(Tidewire, PaysWhoeverClaimsWithWhateverHeHas) {
     press(InputEvent::controller_press(0, 12));
     press(InputEvent::controller_press(0, 0));
     EXPECT_EQ(coins(), before + 40 + 150);
-    laptop.page.deactivate();
+    laptop.menu.close_menu();
     EXPECT_EQ(laptop.text("Status"), "");
 }
 
