@@ -98,7 +98,9 @@ void SpeciesRecord::_show_qualities(const std::string& fish_id) {
         mark.require<Control>("Rim").set_visible(is_caught);
         auto &dot = mark.require<Label>("Dot"), &label = mark.require<Label>("Name");
         dot.set_text(is_caught ? "●" : "○");
-        dot.set_color(UIPalette::get_quality_color(quality).with_alpha(is_caught ? 1 : 0.48f));
+        // Pale colours would be lost on paper.
+        const Color color = UIPalette::get_quality_color(quality);
+        dot.set_color(is_caught ? color : color.darkened(0.3f).with_alpha(0.48f));
         label.set_text(name);
         label.set_color(is_caught ? UIPalette::BOOK_INK : UIPalette::BOOK_INK_FAINT.with_alpha(0.58f));
     }
