@@ -76,6 +76,9 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/logbook/LogbookPage.h"
+#include "game/ui/logbook/LogbookPortrait.h"
+#include "game/ui/logbook/SpeciesRecord.h"
 #include "game/ui/join/JoinGamePage.h"
 #include "game/ui/mail/LetterView.h"
 #include "game/ui/mail/LetterWriter.h"
@@ -97,6 +100,8 @@
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/rings/RadialMenu.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/tidewire/TheTidewirePage.h"
+#include "game/ui/tidewire/WeatherForecast.h"
 #include "game/ui/settings/ControllerMappingPanel.h"
 #include "game/ui/settings/DataFolderSetup.h"
 #include "game/ui/settings/SettingsPanel.h"
@@ -179,6 +184,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<LetterView>("LetterView");
     classes.add<LetterWriter>("LetterWriter");
     classes.add<MailPage>("MailPage");
+    classes.add<LogbookPage>("LogbookPage");
+    classes.add<LogbookPortrait>("LogbookPortrait");
     classes.add<LooseGrid>("LooseGrid");
     classes.add<MainScene>("MainScene");
     classes.add<MenuShortcuts>("MenuShortcuts");
@@ -241,6 +248,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
+    classes.add<SpeciesRecord>("SpeciesRecord");
     classes.add<SpeechBubbles>("SpeechBubbles");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<StickScrolling>("StickScrolling");
@@ -250,6 +258,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
     classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
     classes.add<TestWorld>("TestWorld");
+    classes.add<TheTidewirePage>("TheTidewirePage");
     classes.add<TitleBackground>("TitleBackground");
     classes.add<TitleMusic>("TitleMusic");
     classes.add<TitleScreen>("TitleScreen");
@@ -259,6 +268,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
     classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");
+    classes.add<WeatherForecast>("WeatherForecast");
     classes.add<WeatherIcon>("WeatherIcon");
     classes.add<WorldCharacterDisplay>("WorldCharacterDisplay");
     classes.add<WorldPixelationPostprocess>("WorldPixelationPostprocess");

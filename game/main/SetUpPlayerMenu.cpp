@@ -5,6 +5,7 @@
 #include "game/player/Player.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/logbook/LogbookPage.h"
 #include "game/ui/menu/BagPage.h"
 #include "game/ui/menu/CoolerPage.h"
 #include "game/ui/menu/PlayerMenu.h"
@@ -13,6 +14,7 @@
 #include "game/ui/rings/RadialMenu.h"
 #include "game/ui/shop/FishingShop.h"
 #include "game/ui/StickScrolling.h"
+#include "game/ui/tidewire/TheTidewirePage.h"
 #include "game/ui/VirtualMouse.h"
 
 namespace {
@@ -57,6 +59,8 @@ void set_up_player_menu(const GameParts& game) {
                 .buyer = buyer(NetworkSaleService::PELICAN_BUYER_ID)});
     menu.require<BagPage>("BagPage").setup(game.player);
     menu.require<TackleBoxPage>("TackleBoxPage").setup(game.player);
+    menu.require<LogbookPage>("LogbookPage").setup(game.player);
+    menu.require<TheTidewirePage>("TheTidewirePage").setup(game.jobs, game.get<WorldTimeService>());
     game.ui.require<FishingShop>("FishingShop")
         .setup({.player = &game.player,
                 .fishing_spot = &game.fishing_spot,

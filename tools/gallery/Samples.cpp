@@ -2,11 +2,13 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Picture.h"
+#include "game/collection/CollectionLog.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishPool.h"
 #include "game/fish/FishSelector.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/jobs/PlayerJobService.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/session/EndpointParser.h"
@@ -24,6 +26,7 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/logbook/LogbookPage.h"
 #include "game/ui/menu/BagPage.h"
 #include "game/ui/menu/CoolerPage.h"
 #include "game/ui/menu/PlayerMenu.h"
@@ -31,8 +34,11 @@
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/shop/FishingShop.h"
+#include "game/ui/tidewire/TheTidewirePage.h"
 #include "game/ui/TypewriterReveal.h"
 #include "game/ui/UIPalette.h"
+#include "game/world/WorldTimeService.h"
+#include "game/world/WorldWeatherService.h"
 
 namespace {
 
@@ -100,6 +106,38 @@ void show_fight(Node& scene) {
                                      .barrier_max_health = {40, 40, 44, 41},
                                      .active_barrier_index = 1,
                                      .visible = true});
+}
+
+// A third of all species has been caught, some in several qualities.
+void show_logbook(Node& scene) {
+    const Player& player = add_sample_player(scene);
+    const auto& species = player.fish_catalog->candidates;
+    for (size_t i = 0; i < species.size(); i += 3)
+        for (int quality = 0; quality <= int(i % 5); ++quality)
+            player.collection_log->mark_quality_discovered(species[i]->id, quality);
+    auto& page = dynamic_cast<LogbookPage&>(scene);
+    page.setup(player);
+    page.activate();
+    page.focus_initial();
+}
+
+// A day's jobs, some of them done.
+void show_tidewire(Node& scene) {
+    const Player& player = add_sample_player(scene);
+    auto& time = scene.add_new<WorldTimeService>("Time");
+    auto& weather = scene.add_new<WorldWeatherService>("Weather");
+    auto& jobs = scene.add_new<PlayerJobService>("Jobs");
+    jobs.setup({.owned = player, .world_time = &time, .world_weather = &weather});
+    PlayerJobService::CatchSignal caught;
+    PlayerJobService::SaleSignal sold;
+    jobs.bind_authoritative_services(caught, sold);
+    jobs.follow_session(true);
+    jobs.begin_progression_session();
+    auto& page = dynamic_cast<TheTidewirePage&>(scene);
+    page.setup(jobs, time);
+    for (const auto& fish : player.inventory->get_all_catches()) caught.emit(fish);
+    page.activate();
+    page.focus_initial();
 }
 
 void show_settings(Node& scene) {
@@ -205,6 +243,8 @@ void show_shop(Node& scene) {
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
     {"ui/menu/player_menu", show_player_menu},
     {"ui/shop/fishing_shop", show_shop},
+    {"ui/tidewire/tidewire_page", show_tidewire},
+    {"ui/logbook/logbook_page", show_logbook},
     {"ui/hud/hotbar", show_hotbar},
     {"ui/hud/fishing_panel", show_fight},
     {"ui/components/cooler_fish_sprite", show_fish},
