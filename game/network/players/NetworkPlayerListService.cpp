@@ -15,28 +15,17 @@ void NetworkPlayerListService::setup(const Collaborators& collaborators) {
     session.peer_authenticated.connect(this, &Self::_on_roster_changed);
     session.peer_count_changed.connect(this, &Self::_on_roster_changed);
     session.peer_removed.connect(this, &Self::_on_peer_removed);
-    session.peer_display_name_changed.connect(this, &Self::_change_people);
+    session.peer_display_name_changed.connect(this, &Self::_announce_change);
     session.state_changed.connect(this, &Self::_on_state_changed);
     _with.relationships->relationship_changed.connect(this, &Self::_on_relationship_changed);
-    _with.host_bans->bans_changed.connect(this, &Self::_change_people);
+    _with.host_bans->bans_changed.connect(this, &Self::_announce_change);
     _on_roster_changed();
 }
 
 void NetworkPlayerListService::set_surface_drawing_service(SessionArtwork& artwork) {
     _artwork = &artwork;
-    artwork.session_artwork_changed.connect(this, &NetworkPlayerListService::_announce_change);
-    _announce_change();
-}
-
-void NetworkPlayerListService::_announce_change() {
-    ++_revision;
-    entries_changed.emit();
-}
-
-// Drawings change without this: rows stay good, or nobody who keeps painting could be removed.
-void NetworkPlayerListService::_change_people() {
-    _people_revision = _revision + 1;
-    _announce_change();
+    artwork.session_artwork_changed.connect(this, [this](int, int) { session_artwork_changed.emit(); });
+    session_artwork_changed.emit();
 }
 
 // ---- The list
@@ -65,8 +54,7 @@ std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
                            .muted = _with.relationships->is_muted(fingerprint),
                            .blocked = is_blocked,
                            .can_kick = can_remove,
-                           .can_ban = can_remove,
-                           .revision = _revision});
+                           .can_ban = can_remove});
     }
     std::ranges::sort(entries, {}, &PlayerListEntry::full_fingerprint);
     std::ranges::stable_sort(entries, &Text::natural_less, &PlayerListEntry::display_name);
@@ -94,7 +82,7 @@ void NetworkPlayerListService::_on_peer_observed(int peer_id, const std::string&
 
 void NetworkPlayerListService::_on_roster_changed() {
     _meet_newcomers();
-    _change_people();
+    entries_changed.emit();
 }
 
 void NetworkPlayerListService::_meet_newcomers() {
@@ -115,7 +103,7 @@ void NetworkPlayerListService::_on_peer_removed(int peer_id) {
     _told_blocks.erase(fingerprint);
     std::erase_if(_blocked_pairs,
                   [&](const auto& pair) { return pair.first == fingerprint || pair.second == fingerprint; });
-    _change_people();
+    entries_changed.emit();
 }
 
 void NetworkPlayerListService::_on_state_changed() {
@@ -125,7 +113,7 @@ void NetworkPlayerListService::_on_state_changed() {
         _told_blocks.clear();
         _blocked_pairs.clear();
     }
-    _change_people();
+    entries_changed.emit();
 }
 
 // ---- Muting and blocking
@@ -157,7 +145,7 @@ void NetworkPlayerListService::_on_relationship_changed(const std::string& finge
     // A mute is nobody else's business. It must not lift the other's block either.
     if (is_blocked != _told_blocks.contains(fingerprint)) _tell_host(fingerprint, is_blocked);
     relationship_filters_changed.emit();
-    _change_people();
+    entries_changed.emit();
 }
 
 void NetworkPlayerListService::_tell_host(const std::string& fingerprint, bool is_blocked) {
@@ -199,28 +187,23 @@ bool NetworkPlayerListService::_finish(bool success, const char* message) {
     return success;
 }
 
-bool NetworkPlayerListService::_is_current(int peer_id, const std::string& fingerprint,
-                                           int64_t revision) const {
-    const std::shared_ptr<PeerRecord> record = _with.session->get_peer_record(peer_id);
-    return is_local_host() && revision >= _people_revision && revision <= _revision &&
-           peer_id != NetworkPeer::HOST && record && record->identity_fingerprint == fingerprint;
-}
-
-bool NetworkPlayerListService::kick(int peer_id, const std::string& fingerprint, int64_t revision) {
-    if (!_is_current(peer_id, fingerprint, revision))
+// By who he is and not by his place in the list: whoever joins, leaves and changes his name without pause
+// must not be able to keep himself or his friends here.
+bool NetworkPlayerListService::kick(const std::string& fingerprint) {
+    const int peer_id = _find_peer(fingerprint);
+    if (!is_local_host() || !peer_id || peer_id == NetworkPeer::HOST)
         return _finish(false, "That player is no longer connected.");
     const bool is_removed = _with.session->kick_authenticated_peer(peer_id, fingerprint);
     return _finish(is_removed, is_removed ? "Player removed." : "Player could not be removed.");
 }
 
-bool NetworkPlayerListService::ban(int peer_id, const std::string& fingerprint,
-                                   const std::string& display_name, int64_t revision) {
-    if (!_is_current(peer_id, fingerprint, revision))
-        return _finish(false, "That player is no longer connected.");
-    if (!_with.host_bans->ban(_with.session->get_host_identity_fingerprint(), fingerprint, display_name))
+bool NetworkPlayerListService::ban(const std::string& fingerprint, const std::string& display_name) {
+    const int peer_id = _find_peer(fingerprint);
+    if (!is_local_host() || peer_id == NetworkPeer::HOST ||
+        !_with.host_bans->ban(_with.session->get_host_identity_fingerprint(), fingerprint, display_name))
         return _finish(false, "Ban could not be saved.");
     const bool is_removed = _with.session->kick_authenticated_peer(peer_id, fingerprint, true);
-    _finish(is_removed, is_removed ? "Player banned." : "Ban saved.");
+    _finish(true, is_removed ? "Player banned." : "Ban saved.");
     return true;
 }
 
