@@ -2,6 +2,7 @@
 
 #include "engine/core/Fields.h"
 #include "game/collection/CollectionLog.h"
+#include "game/drawing/SurfaceDrawings.h"
 #include "game/economy/FishSaleService.h"
 #include "game/fishing/CatchController.h"
 #include "game/fishing/FishingPresentation.h"
@@ -16,6 +17,7 @@
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
 #include "game/main/TitleMusic.h"
+#include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -55,7 +57,6 @@
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
 #include "game/ui/components/CoolerFishSprite.h"
-#include "game/ui/components/FeedbackLabel.h"
 #include "game/ui/components/InventoryNotepad.h"
 #include "game/ui/components/NotepadInkAction.h"
 #include "game/ui/components/NotepadInkChoice.h"
@@ -71,19 +72,38 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/join/JoinGamePage.h"
+#include "game/ui/menu/BagPage.h"
+#include "game/ui/menu/BatchSale.h"
+#include "game/ui/menu/CoolerPage.h"
+#include "game/ui/menu/LooseGrid.h"
+#include "game/ui/menu/MenuShortcuts.h"
+#include "game/ui/menu/NavigationRing.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/menu/Stitches.h"
+#include "game/ui/menu/TackleBoxPage.h"
 #include "game/ui/MenuBackdrop.h"
+#include "game/ui/Notices.h"
 #include "game/ui/OrganizerTab.h"
+#include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
 #include "game/ui/players/PlayersPage.h"
 #include "game/ui/profile/ProfileChoices.h"
 #include "game/ui/profile/ProfilePage.h"
 #include "game/ui/profile/ProfilePreview.h"
+#include "game/ui/rings/RadialMenu.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/settings/ControllerMappingPanel.h"
+#include "game/ui/settings/DataFolderSetup.h"
 #include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/shop/FishingShop.h"
+#include "game/ui/shop/ShopBuyPage.h"
+#include "game/ui/StickScrolling.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
+#include "game/ui/VirtualMouse.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/Building.h"
@@ -108,7 +128,9 @@
 void add_game_classes(ClassRegistry& classes) {
     classes.add<ActiveBaitButton>("ActiveBaitButton");
     classes.add<BagItemSprite>("BagItemSprite");
+    classes.add<BagPage>("BagPage");
     classes.add<BarrierMarkers>("BarrierMarkers");
+    classes.add<BatchSale>("BatchSale");
     classes.add<BelowWorldFailsafe>("BelowWorldFailsafe");
     classes.add<BubbleButton>("BubbleButton");
     classes.add<BubbleCluster>("BubbleCluster");
@@ -120,15 +142,19 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<CatchController>("CatchController");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
+    classes.add<ControllerMappingPanel>("ControllerMappingPanel");
     classes.add<ControllerVirtualCursor>("ControllerVirtualCursor");
     classes.add<CoolerFishSprite>("CoolerFishSprite");
+    classes.add<DataFolderSetup>("DataFolderSetup");
+    classes.add<DataPage>("DataPage");
+    classes.add<CoolerPage>("CoolerPage");
     classes.add<EffectStatus>("EffectStatus");
     classes.add<ExperiencePresentation>("ExperiencePresentation");
-    classes.add<FeedbackLabel>("FeedbackLabel");
     classes.add<EscapeChain>("EscapeChain");
     classes.add<FishableWaterRegion>("FishableWaterRegion");
     classes.add<FishingPanel>("FishingPanel");
     classes.add<FishingRod>("FishingRod");
+    classes.add<FishingShop>("FishingShop");
     classes.add<FishingShopInteraction>("FishingShopInteraction");
     classes.add<FishingPresentation>("FishingPresentation");
     classes.add<FishingSpot>("FishingSpot");
@@ -144,8 +170,12 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<HotbarUI>("HotbarUI");
     classes.add<InterfaceFontController>("InterfaceFontController");
     classes.add<InventoryNotepad>("InventoryNotepad");
+    classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
+    classes.add<LooseGrid>("LooseGrid");
     classes.add<MainScene>("MainScene");
+    classes.add<MenuShortcuts>("MenuShortcuts");
+    classes.add<NavigationRing>("NavigationRing");
     classes.add<MenuBackdrop>("MenuBackdrop");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
@@ -157,11 +187,13 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<NetworkSaleService>("NetworkSaleService");
     classes.add<NetworkSession>("NetworkSession");
     classes.add<NetworkShopService>("NetworkShopService");
+    classes.add<NetworkSurfaceDrawingService>("NetworkSurfaceDrawingService");
     classes.add<NetworkWorldTimeService>("NetworkWorldTimeService");
     classes.add<NetworkWorldWeatherService>("NetworkWorldWeatherService");
     classes.add<NotepadInkAction>("NotepadInkAction");
     classes.add<NotepadInkChoice>("NotepadInkChoice");
     classes.add<NotepadInkOutline>("NotepadInkOutline");
+    classes.add<Notices>("Notices");
     classes.add<OrganizerTab>("OrganizerTab");
     classes.add<PauseMenu>("PauseMenu");
     classes.add<PixelationResetOverlay>("PixelationResetOverlay");
@@ -178,6 +210,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerHotbar>("PlayerHotbar");
     classes.add<PlayerIdentityStore>("PlayerIdentityStore");
     classes.add<PlayerItemEffects>("PlayerItemEffects");
+    classes.add<PlayerMenu>("PlayerMenu");
     classes.add<PlayerJobService>("PlayerJobService");
     classes.add<PlayerRelationshipStore>("PlayerRelationshipStore");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
@@ -189,6 +222,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ProfileChoices>("ProfileChoices");
     classes.add<ProfilePage>("ProfilePage");
     classes.add<ProfilePreview>("ProfilePreview");
+    classes.add<RadialMenu>("RadialMenu");
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
     classes.add<SavedServerStore>("SavedServerStore");
@@ -198,16 +232,24 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<SettingsBubblePage>("SettingsBubblePage");
     classes.add<SettingsPanel>("SettingsPanel");
     classes.add<SharedRescue>("SharedRescue");
+    classes.add<ShopBuyPage>("ShopBuyPage");
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
+    classes.add<StickScrolling>("StickScrolling");
+    classes.add<Stitches>("Stitches");
+    classes.add<TackleBoxPage>("TackleBoxPage");
+    classes.add<SurfaceDrawings>("SurfaceDrawings");
+    classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
+    classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
     classes.add<TestWorld>("TestWorld");
     classes.add<TitleBackground>("TitleBackground");
     classes.add<TitleMusic>("TitleMusic");
     classes.add<TitleScreen>("TitleScreen");
     classes.add<Tree>("Tree");
     classes.add<UIPixelationPresenter>("UIPixelationPresenter");
+    classes.add<VirtualMouse>("VirtualMouse");
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
     classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");

@@ -3,6 +3,7 @@
 #include "engine/core/Fields.h"
 #include "engine/drawing/Material.h"
 #include "tests/TestGame.h"
+#include "tests/WellExample.h"
 #include "tools/content/ShorelineRibbonBaker.h"
 #include "tools/gallery/Gallery.h"
 
@@ -15,6 +16,7 @@ TEST(GameClasses, EverySceneAndMaterialNamesOnlyWhatThereIs) {
     ClassRegistry& classes = game.instance.classes();
     add_game_classes(classes);
     add_gallery_classes(classes);
+    classes.add<WellScreen>("WellScreen");
     classes.add<ShorelineRibbonBaker>("ShorelineRibbonBaker");
     classes.add<ShorelineRibbonConfig>("ShorelineRibbonConfig");
     size_t scenes = 0;

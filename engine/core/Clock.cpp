@@ -11,8 +11,15 @@ std::tm Clock::local_time() const {
     return parts;
 }
 
-std::string Clock::local_date_time() const {
-    const std::tm now = local_time();
-    char text[32];
-    return {text, std::strftime(text, sizeof text, "%Y-%m-%dT%H-%M-%S", &now)};
+static std::string write(const std::tm& parts, const char* pattern) {
+    char text[64];
+    return {text, std::strftime(text, sizeof text, pattern, &parts)};
+}
+
+std::string Clock::local_date_time() const { return write(local_time(), "%Y-%m-%dT%H-%M-%S"); }
+
+std::string Clock::utc_date_time(int64_t unix_seconds) {
+    const std::time_t time = unix_seconds;
+    std::tm parts{};
+    return gmtime_r(&time, &parts) ? write(parts, "%Y-%m-%d %H:%M:%S") : std::string();
 }

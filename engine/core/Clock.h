@@ -17,6 +17,8 @@ public:
     std::tm local_time() const;
     // "2031-05-17T08-30-00", fit for the name of a file.
     std::string local_date_time() const;
+    // "2031-05-17 08:30:00", the same everywhere on earth.
+    static std::string utc_date_time(int64_t unix_seconds);
 
     // From now on the calendar follows the game's own time, beginning here.
     void set_unix_seconds(int64_t seconds) { _unix_at_start = seconds - int64_t(_seconds); }

@@ -34,5 +34,9 @@ struct Picture {
     Picture halved() const;
     // Cut down to what can be seen, with so many pixels around it. One with nothing to see stays whole.
     Picture without_margins(int kept = 0) const;
-    bool operator==(const Picture&) const = default;
+    bool operator==(const Picture& other) const { return size == other.size && pixels == other.pixels; }
+
+    // To be called after a change, so that it is seen in the world.
+    void changed() { ++version; }
+    int version = 0;
 };

@@ -61,6 +61,7 @@ private:
     struct SeenPicture {
         std::weak_ptr<const Picture> picture;
         std::unique_ptr<Texture> texture;
+        int version = 0;
     };
     // One surface that waits for its turn.
     struct Item {

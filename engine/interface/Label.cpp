@@ -8,6 +8,7 @@ void Label::describe(Fields& fields) {
     fields.add("text", &Label::set_text);
     fields.add<Label, Color>("color", [](Label& label, Color color) { label.set_color(color); });
     fields.add("shadow", &Label::set_shadow);
+    fields.add<Label, Style>("ground", [](Label& label, const Style& ground) { label.set_ground(ground); });
     fields.add("across", &Label::_across, {"LEFT", "CENTER", "RIGHT"});
     fields.add("up", &Label::_up, {"FILL", "BEGIN", "CENTER", "END"});
     fields.add("wraps", &Label::set_wraps);
@@ -28,6 +29,11 @@ void Label::set_color(std::optional<Color> color) {
 
 void Label::set_shadow(const Color& color) {
     if (std::exchange(_shadow, color) != color) redraw();
+}
+
+void Label::set_ground(const Style& ground) {
+    _ground = ground;
+    content_changed();
 }
 
 void Label::set_alignment(TextAlign across, Align up) {
@@ -72,16 +78,20 @@ void Label::on_resized() {
 
 Vec2 Label::content_minimum_size() const {
     const Vec2 size = _layout().size();
-    return {_wraps || _shortens ? 0 : std::ceil(size.x), size.y};
+    return {_wraps || _shortens ? 0 : std::ceil(size.x) + _ground.margins.size().x, size.y};
 }
 
 void Label::draw(Painter& painter) {
     const TextLayout& layout = _layout();
-    Vec2 at(0);
-    if (!_wraps && _across != TextAlign::LEFT)
-        at.x = (size().x - layout.size().x) * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
+    const float spare = size().x - layout.size().x - _ground.margins.size().x;
+    Vec2 at(_ground.margins.left, 0);
+    if (!_wraps && _across != TextAlign::LEFT) at.x += spare * (_across == TextAlign::CENTER ? 0.5f : 1.0f);
     if (_up == Align::CENTER || _up == Align::END)
         at.y = (size().y - layout.size().y) * (_up == Align::CENTER ? 0.5f : 1.0f);
+    if (!_text.empty() && !_ground.is_empty())
+        painter.box(
+            {{at.x - _ground.margins.left, 0}, {layout.size().x + _ground.margins.size().x, size().y}},
+            _ground);
     const size_t characters = _visible_characters < 0 ? SIZE_MAX : size_t(_visible_characters);
     if (_shadow.a > 0) painter.text(layout, at + Vec2(painter.pixel()), _shadow, characters);
     painter.text(layout, at, color(), characters);

@@ -18,6 +18,8 @@ public:
     Color color() const { return _color ? *_color : look().text; }
     // A hard one, a pixel to the right and down: for words that stand on no panel.
     void set_shadow(const Color& color);
+    // A box behind the words, as wide as these and its margins: for the same.
+    void set_ground(const Style& ground);
     void set_alignment(TextAlign across, Align up = Align::BEGIN);
     void set_wraps(bool wraps);
     // Takes the room that it gets, such as in a row where it grows, and ends with "…" where that is too
@@ -41,6 +43,7 @@ private:
     std::string _text;
     std::optional<Color> _color;
     Color _shadow{0, 0, 0, 0};
+    Style _ground;
     TextAlign _across = TextAlign::LEFT;
     Align _up = Align::BEGIN;
     bool _wraps = false, _shortens = false;

@@ -4,9 +4,14 @@ namespace SurfaceDrawingPalette {
 
 bool has_color(std::string_view color_id) { return !get_entry(color_id).id.empty(); }
 
-Entry get_entry(std::string_view color_id) {
+int get_number(std::string_view color_id) {
     const auto found = std::ranges::find(COLORS, color_id, &Entry::id);
-    return found == COLORS.end() ? Entry() : *found;
+    return found == COLORS.end() ? 0 : int(found - COLORS.begin()) + 1;
+}
+
+Entry get_entry(std::string_view color_id) {
+    const int number = get_number(color_id);
+    return number == 0 ? Entry() : COLORS[size_t(number) - 1];
 }
 
 Color get_color(std::string_view color_id) { return get_entry(color_id).get_color(); }

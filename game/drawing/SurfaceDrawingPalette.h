@@ -28,6 +28,8 @@ constexpr std::array<Entry, 8> COLORS{{
 constexpr std::string_view DEFAULT_COLOR_ID = "chalk_white"; // everybody has it
 
 bool has_color(std::string_view color_id);
+// Its place among them from 1 on, which is how it travels; 0 for what is no colour here.
+int get_number(std::string_view color_id);
 // An empty entry for what is no colour here.
 Entry get_entry(std::string_view color_id);
 Color get_color(std::string_view color_id);

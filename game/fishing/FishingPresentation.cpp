@@ -165,16 +165,12 @@ void FishingPresentation::begin_fight() {
 // A fish never pulls evenly.
 void FishingPresentation::_bend_rod(double seconds) {
     constexpr double RATE = 9;
-    constexpr float MOST_BEND = 0.55f, UNREST = 0.16f;
+    constexpr float UNREST = 0.16f;
     _pull += (_wanted_pull - _pull) * float(1 - std::exp(-RATE * seconds));
-    auto* rod = dynamic_cast<FishingRod*>(_rod.get());
-    if (!rod || !_rod_tip) return;
-    Vec3 way = rod->world_transform().to_local(_bobber->world_position()) - _rod_tip->position();
-    way.z = 0; // across the rod
     const double time = _idle_seconds * 2 * PI;
     const float unrest = _is_fighting ? float(std::sin(time * 2.3) * std::sin(time * 0.9)) * UNREST : 0;
-    const float bend = _pull * (1 + unrest) * MOST_BEND;
-    rod->bend(glm::length(way) > 0.01f ? glm::normalize(way) * bend : Vec3(0));
+    if (auto* rod = dynamic_cast<FishingRod*>(_rod.get()))
+        rod->pull_toward(_bobber->world_position(), _pull * (1 + unrest));
 }
 
 void FishingPresentation::show_bite() {
@@ -282,7 +278,7 @@ void FishingPresentation::cleanup() {
     _bite.stop();
     _rod_swing.stop();
     _tilt_rod(0);
-    if (auto* rod = dynamic_cast<FishingRod*>(_rod.get())) rod->bend(Vec3(0));
+    if (auto* rod = dynamic_cast<FishingRod*>(_rod.get())) rod->pull_toward({}, 0);
     _mode = VisualMode::NONE;
     _is_fighting = false;
     _pull = _wanted_pull = 0;

@@ -2,10 +2,17 @@
 
 #include "engine/drawing/MeshNode.h"
 
-void FishingRod::bend(Vec3 tip_offset) {
-    if (std::exchange(_offset, tip_offset) == tip_offset) return;
+void FishingRod::pull_toward(Vec3 place, float strength) {
+    constexpr float MOST_BEND = 0.6f;
     if (!_tip) _make_bendable();
     if (!_tip) return;
+    const Vec3 way = world_transform().to_local(place) - _tip_at_rest;
+    const Vec3 across(way.x, way.y, 0); // the rod lies along its Z axis
+    _bend(glm::length(across) > 0.01f ? glm::normalize(across) * strength * MOST_BEND : Vec3(0));
+}
+
+void FishingRod::_bend(Vec3 tip_offset) {
+    if (std::exchange(_offset, tip_offset) == tip_offset) return;
     // The thin end gives way most.
     const auto bent = [&](Vec3 point) {
         const float along = std::clamp(point.z / _tip_at_rest.z, 0.0f, 1.0f);

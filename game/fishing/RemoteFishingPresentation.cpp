@@ -3,6 +3,7 @@
 #include "engine/core/Instance.h"
 #include "engine/drawing/LineNode.h"
 #include "engine/drawing/MeshNode.h"
+#include "game/fishing/FishingRod.h"
 #include "game/world/WaterSurfaceMotion.h"
 
 namespace {
@@ -68,12 +69,23 @@ void RemoteFishingPresentation::_rest(double seconds) {
     const double phase = _idle_seconds * CYCLES_PER_SECOND * 2 * PI;
     const double swell = WaterSurfaceMotion::get_default_height_offset(instance().clock());
     _bobber->set_rotation(glm::angleAxis(float(TILT * std::sin(phase * TILT_RATE)), Vec3(0, 0, 1)));
-    _place_bobber(_pending_point + UP * float(swell + std::sin(phase) * HEIGHT));
+    // A fish draws it under, and bends the rod.
+    constexpr float DEPTH = 0.1f;
+    if (_fight_seconds) *_fight_seconds += seconds;
+    const float pull = float(std::min(_fight_seconds.value_or(0) * 4, 0.7 + 0.1 * std::sin(phase * 3)));
+    _place_bobber(_pending_point + UP * float(swell + std::sin(phase) * HEIGHT - pull * DEPTH));
+    _pull(pull);
+}
+
+void RemoteFishingPresentation::_pull(float strength) {
+    if (auto* rod = _owner ? dynamic_cast<FishingRod*>(_owner->get_fishing_rod()) : nullptr)
+        rod->pull_toward(_current_point, strength);
 }
 
 void RemoteFishingPresentation::show_bite() {
     if (!_is_active) return;
     if (_owner) _owner->set_fighting_visual(true);
+    _fight_seconds = 0;
     _dip = animate()
                .change(*_bobber, &Node3D::scale, &Node3D::set_scale, _base_scale * 0.7f, 0.08)
                .change(*_bobber, &Node3D::scale, &Node3D::set_scale, _base_scale, 0.12);
@@ -133,6 +145,8 @@ void RemoteFishingPresentation::_place_bobber(Vec3 point) {
 }
 
 void RemoteFishingPresentation::_stop() {
+    _fight_seconds.reset();
+    _pull(0);
     for (Animation* animation : {&_flight, &_dip, &_return, &_showcase}) animation->stop();
 }
 

@@ -31,6 +31,7 @@ private:
     void _fly(Vec3 from, Vec3 to, double part);
     void _rest(double seconds);
     void _place_bobber(Vec3 point);
+    void _pull(float strength);
     void _end_return();
     void _stop();
     void _hide();
@@ -44,5 +45,6 @@ private:
     Animation _flight, _dip, _return, _showcase;
     std::shared_ptr<const FishCatch> _caught;
     double _idle_seconds = 0;
+    std::optional<double> _fight_seconds; // since the bite
     Vec3 _base_scale{1, 1, 1};
 };

@@ -29,6 +29,7 @@ void GameFlow::setup(const GameParts& game) {
     _title->continue_game_requested.connect(this, &GameFlow::continue_game);
     _title->join_game_requested.connect(this, &GameFlow::join_from_title);
     _title->quit_requested.connect(this, &GameFlow::quit);
+    _pause_menu->join_game_requested.connect(this, &GameFlow::join_from_game);
     _pause_menu->return_to_title_requested.connect(this, &GameFlow::return_to_title);
     _pause_menu->reset_progress_requested.connect(this, &GameFlow::reset_progress);
     _pause_menu->quit_requested.connect(this, &GameFlow::quit);

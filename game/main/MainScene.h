@@ -6,4 +6,7 @@
 class MainScene : public Node3D {
 protected:
     void on_ready() override;
+
+private:
+    void _begin();
 };

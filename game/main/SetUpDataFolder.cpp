@@ -9,23 +9,27 @@
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/ui/InterfaceFontController.h"
+#include "game/ui/Notices.h"
+#include "game/ui/settings/DataFolderSetup.h"
+#include "game/ui/title/TitleBackground.h"
 
-void set_up_data_folder(const GameParts& game) {
+void find_data_folder(const GameParts& game, std::function<void()> found) {
     auto& folder = game.get<PlayerDataRoot>();
     Log& log = game.scene.instance().log();
     folder.status_changed.connect(&folder, [&log](const std::string& message) { log.info("%s", message); });
-    folder.open_elsewhere_changed.connect(&folder, [&log](bool is_open) {
-        if (is_open)
-            log.warning("Kelpmoor is open twice with the same player data. Close one of the two: "
-                        "only one of them can go on saving.");
-    });
-    const bool is_first_start = !folder.resolve() && folder.error_message().empty();
-    if (is_first_start) folder.select_new_root("", true);
-    if (folder.root_path().empty())
-        return log.error(
-            "Nothing will be saved. %s%s", folder.error_message(),
-            folder.missing_path().empty() ? "" : format(" Your data lies in %s.", folder.missing_path()));
+    game.get<Notices>().follow(folder);
+    if (folder.resolve()) return found();
 
+    auto& question = game.get<DataFolderSetup>();
+    question.setup(folder, game.get<InterfaceFontController>());
+    question.folder_ready.connect(&question, std::move(found));
+    game.get<TitleBackground>().set_active(true);
+    question.ask();
+}
+
+void set_up_data_folder(const GameParts& game) {
+    auto& folder = game.get<PlayerDataRoot>();
     const auto open = [&folder](auto& store, std::string_view owner) {
         store.configure_storage(folder.path_for(owner), folder);
     };
@@ -37,6 +41,5 @@ void set_up_data_folder(const GameParts& game) {
     open(game.get<PlayerRelationshipStore>(), "player_relationships");
     open(game.get<ServerTrustStore>(), "server_trust");
     open(game.get<HostBanStore>(), "host_bans");
-    if (!game.get<HostBanStore>().load())
-        log.error("The players that you banned could not be read: they can join your games again.");
+    if (!game.get<HostBanStore>().load()) game.get<Notices>().tell_of_unreadable_bans();
 }

@@ -2,6 +2,7 @@
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/save/PlayerDataRoot.h"
+#include "game/ui/join/JoinGamePage.h"
 #include "tests/main/Visitor.h"
 
 namespace {
@@ -45,7 +46,9 @@ TEST_F(JoiningTest, BringsHisOwnThingsAndTakesThemHomeWhenTheHostIsGone) {
     games[1].player.wallet->credit(7);
     games.end(0); // before it is saved
     ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
-    EXPECT_EQ(guest.feedback(), "The server connection was lost.");
+    EXPECT_TRUE(guest.part<Control>("JoinGamePage").is_visible_in_tree());
+    EXPECT_EQ(guest.part<Label>("Status").text(),
+              JoinGamePage::friendly_connection_message("The server connection was lost."));
     games.restart(1);
     guest.flow().continue_game();
     EXPECT_EQ(games[1].player.wallet->get_balance(), 7);

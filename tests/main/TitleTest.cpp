@@ -175,4 +175,29 @@ TEST_F(TitleTest, EscapeOpensTheMenuOfTheGameAndAControllersCancelOnlyCloses) {
     EXPECT_FALSE(is_menu_open());
 }
 
+// Ten times a second, at the title and in the game, whatever is on its way.
+TEST_F(TitleTest, BearsSomebodyWhoPressesEverything) {
+    constexpr Key KEYS[] = {Key::SPACE, Key::ENTER, Key::ESCAPE, Key::UP, Key::DOWN, Key::LEFT, Key::RIGHT};
+    constexpr const char* BUBBLES[] = {"ContinueButton", "NewGameButton",       "JoinGameButton",
+                                       "SettingsButton", "DeleteSaveButton",    "ConfirmButton",
+                                       "CancelButton",   "ReturnToTitleButton", "BackButton"};
+    Random random;
+    random.set_seed(3);
+    int games_begun = 0;
+    for (int i = 0; i < 3000; ++i) {
+        const bool was_playing = visitor.is_playing();
+        if (random.integer(0, 2) == 0)
+            visitor.click(BUBBLES[random.integer(0, std::size(BUBBLES) - 1)]);
+        else
+            visitor.press(KEYS[random.integer(0, std::size(KEYS) - 1)]);
+        if (random.integer(0, 20) == 0) visitor.wait();
+        games_begun += visitor.is_playing() && !was_playing;
+    }
+    EXPECT_GT(games_begun, 3);
+    EXPECT_EQ(games[0].instance.log().count(LogLevel::ERROR), 0u);
+    if (visitor.is_playing()) visitor.flow().return_to_title();
+    visitor.flow().play_at_once();
+    EXPECT_TRUE(visitor.is_playing());
+}
+
 } // namespace

@@ -1,3 +1,4 @@
+#include "tests/TestFolder.h"
 #include "tests/TestGame.h"
 
 #include "engine/core/Content.h"
@@ -12,13 +13,15 @@ namespace {
 
 // Somebody in front of the gallery.
 struct Visitor {
+    TestFolder folder;
     Platform platform;
     Instance game;
     Interface& interface = game.interface();
     Gallery* gallery = nullptr;
 
     explicit Visitor(std::optional<Vec2i> window = {})
-        : game(platform, {.seed = 1, .prints_log = false, .window = window}) {
+        : game(platform,
+               {.private_folder = folder.path(), .seed = 1, .prints_log = false, .window = window}) {
         add_game_classes(game.classes());
         add_gallery_classes(game.classes());
         std::string error;

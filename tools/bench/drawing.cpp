@@ -21,6 +21,9 @@
 #include "engine/interface/Panel.h"
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/Stack.h"
+#include "engine/physics/Physics.h"
+#include "game/drawing/SurfaceDrawingPalette.h"
+#include "game/drawing/SurfaceDrawings.h"
 #include "game/GameClasses.h"
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/ui/UtilityPageStyle.h"
@@ -58,6 +61,26 @@ struct Island {
                     if (part.name().starts_with(hidden)) part.set_visible(false);
                 });
         }
+    }
+
+    // As much as there can be in one game, all of it in view.
+    SurfaceDrawings& paint_everywhere() {
+        constexpr int GRIDS = int(SurfaceDrawingProtocol::MAX_CANVASES), SIZE = 32, ACROSS = 8;
+        auto& drawings = game.root().add_new<SurfaceDrawings>("SurfaceDrawings");
+        for (int i = 0; i < GRIDS; ++i) {
+            const Vec3 above(float(i % ACROSS) * 2.4f - 7, 8, 8.4f - float(i / ACROSS) * 2.4f);
+            const auto hit = game.physics().ray(above, above - UP * 12.0f);
+            SurfaceDrawings::State state{.canvas_id = std::to_string(i), .guide_visible = false, .layer = i};
+            state.set({.origin = hit ? hit->point : above, .size = SIZE});
+            SurfaceDrawingCanvas* canvas = drawings.add_canvas(state);
+            SurfaceDrawingCanvas::Update cells{.revision = 1};
+            for (int cell = 0; cell < SIZE * SIZE; ++cell)
+                cells.edits.add({{cell % SIZE, cell / SIZE},
+                                 1 + (cell / 4 + i) % int(SurfaceDrawingPalette::COLORS.size()),
+                                 "somebody"});
+            canvas->apply_update(cells);
+        }
+        return drawings;
     }
 
     void set_weather(WorldWeatherService::Weather weather) {
@@ -135,6 +158,9 @@ void measure_frames() {
     Island island;
     island.add_animals();
     print_figure("frame_ms", island.median_frame(), "ms");
+    SurfaceDrawings& drawings = island.paint_everywhere();
+    print_figure("frame_painted_ms", island.median_frame(), "ms");
+    drawings.free();
     island.set_weather(WorldWeatherService::RAINY);
     auto& rain = island.game.root().add_new<Particles>("Rain");
     rain.set_position({0, 11, 9});

@@ -32,9 +32,11 @@ struct Company {
     explicit Company(const std::filesystem::path& folder) {
         for (size_t i = 0; i < PLAYERS; ++i) {
             games.push_back(std::make_unique<Instance>(
-                platform, Instance::Options{.private_folder = folder / std::to_string(i),
-                                            .seed = i + 1,
-                                            .prints_log = false}));
+                platform,
+                Instance::Options{.private_folder = folder / std::to_string(i),
+                                  .environment = {{"KELPMOOR_DATA_DIR", folder / std::to_string(i) / "data"}},
+                                  .seed = i + 1,
+                                  .prints_log = false}));
             add_game_classes(games[i]->classes());
             games[i]->input().load_action_file("input/actions.txt");
             Node& main = games[i]->root().add(games[i]->make_scene("main/main"));

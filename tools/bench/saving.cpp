@@ -22,7 +22,10 @@ void measure_saving() {
     std::filesystem::remove_all(folder);
     {
         Platform platform;
-        Instance game(platform, {.private_folder = folder, .seed = 1, .prints_log = false});
+        Instance game(platform, {.private_folder = folder,
+                                 .environment = {{"KELPMOOR_DATA_DIR", folder / "data"}},
+                                 .seed = 1,
+                                 .prints_log = false});
         add_game_classes(game.classes());
         Node& main = game.root().add(game.make_scene("main/main"));
         main.require<GameFlow>().play_at_once();

@@ -7,15 +7,20 @@
 #include "game/fish/FishSelector.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/identity/ServerTrustStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/players/NetworkProfileService.h"
+#include "game/network/session/EndpointParser.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
+#include "game/network/session/SavedServerStore.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerAssetReservationService.h"
+#include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
@@ -23,6 +28,8 @@
 #include "game/ui/components/CoolerFishSprite.h"
 #include "game/ui/hud/FishingPanel.h"
 #include "game/ui/hud/HotbarUI.h"
+#include "game/ui/InterfaceFontController.h"
+#include "game/ui/join/JoinGamePage.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/players/PlayersPage.h"
 #include "game/ui/profile/ProfilePage.h"
@@ -99,8 +106,33 @@ void show_fight(Node& scene) {
 }
 
 void show_settings(Node& scene) {
-    auto& settings = scene.add_new<PlayerSettingsManager>("Settings");
-    dynamic_cast<SettingsPanel&>(scene).open_panel(&settings);
+    auto& panel = dynamic_cast<SettingsPanel&>(scene);
+    panel.setup_controller_mapping(scene.add_new<ControllerMappingManager>("Controllers"));
+    auto& folder = scene.add_new<PlayerDataRoot>("Folder");
+    folder.select_new_root("", true);
+    panel.setup_data_and_identity({.data_root = &folder,
+                                   .backups = &scene.add_new<IdentityBackupService>("Backups"),
+                                   .session = &scene.add_new<NetworkSession>("Session"),
+                                   .fonts = &scene.add_new<InterfaceFontController>("Fonts")});
+    panel.open_panel(&scene.add_new<PlayerSettingsManager>("Settings"));
+}
+
+// Who has been about.
+SavedServerStore& add_servers(Node& scene) {
+    auto& folder = scene.add_new<PlayerDataRoot>("Folder");
+    folder.select_new_root("", true);
+    auto& servers = scene.add_new<SavedServerStore>("Servers");
+    servers.configure_storage(folder.path_for("saved_servers"), folder);
+    for (const auto& [name, address, players] :
+         {std::tuple("Clover's cove", "clover.example.net", 3), std::tuple("The old pier", "192.168.1.20", 1),
+          std::tuple("Friday night fishing", "203.0.113.58:7801", 8),
+          std::tuple("Grandpa's pond", "[fd12:3456::9]", 0)}) {
+        const ConnectionEndpoint endpoint = EndpointParser::parse(address);
+        const auto entry = servers.save_or_update_entry(name, endpoint);
+        if (players > 0) servers.record_successful_connection(endpoint, 8, "Clover", 1, players);
+        if (entry) servers.set_favorite(entry->entry_id, players == 3);
+    }
+    return servers;
 }
 
 void show_pause_menu(Node& scene) {
@@ -108,7 +140,10 @@ void show_pause_menu(Node& scene) {
     menu.setup({.player = &add_sample_player(scene),
                 .fishing_spot = &add_fishing_spot(scene),
                 .saves = &scene.add_new<PlayerSaveManager>("Saves"),
-                .settings = &scene.add_new<PlayerSettingsManager>("Settings")});
+                .settings = &scene.add_new<PlayerSettingsManager>("Settings"),
+                .session = &scene.add_new<NetworkSession>("Session"),
+                .saved_servers = &add_servers(scene),
+                .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
     menu.open_menu();
 }
 
@@ -167,19 +202,30 @@ void show_players(Node& scene) {
 }
 
 void show_profile(Node& scene) {
+    struct Pace : Node, TypewriterReveal {};
     auto& session = scene.add_new<NetworkSession>("Session");
     auto& preferences = scene.add_new<NetworkProfilePreferences>("Preferences");
     auto& appearance = scene.add_new<PlayerAppearanceStore>("Appearance");
     auto& profiles = scene.add_new<NetworkProfileService>("Profiles");
-    static TypewriterReveal reveal;
     profiles.setup(session, preferences, appearance, scene.add_new<PlayerSpawnService>("Avatars"));
     auto& page = dynamic_cast<ProfilePage&>(scene);
     page.setup({.profiles = &profiles,
                 .experience = add_sample_player(scene).experience,
-                .reveal = &reveal,
+                .reveal = &scene.add_new<Pace>("Pace"),
                 .controllers = &scene.add_new<ControllerMappingManager>("Controllers"),
                 .settings = &scene.add_new<PlayerSettingsManager>("Settings")});
     page.activate();
+}
+
+void show_join_page(Node& scene) {
+    auto& page = dynamic_cast<JoinGamePage&>(scene);
+    page.setup({.session = &scene.add_new<NetworkSession>("Session"),
+                .saved_servers = &add_servers(scene),
+                .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
+    page.join_requested.connect(&page, [&page](const std::string&) {
+        page.set_status("Could not connect. The server may be private, unavailable, or unreachable.");
+    });
+    page.open_page("clover.example.net:7777");
 }
 
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
@@ -187,6 +233,7 @@ constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
     {"ui/hud/fishing_panel", show_fight},
     {"ui/components/cooler_fish_sprite", show_fish},
     {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
+    {"ui/join/join_game_page", show_join_page},
     {"ui/pause/pause_menu", show_pause_menu},
     {"ui/players/players_page", show_players},
     {"ui/profile/profile_page", show_profile},

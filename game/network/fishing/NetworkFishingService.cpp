@@ -70,7 +70,8 @@ std::string NetworkFishingService::request_local_cast(Vec3 origin, Vec3 target, 
         local_cast_rejected.emit(why);
         return std::string();
     };
-    if (!_with.session || !_with.session->is_gameplay_session_active()) return refuse(ENDED);
+    const bool is_somewhere = to_vector(list_of(origin)) && to_vector(list_of(target));
+    if (!_with.session || !_with.session->is_gameplay_session_active() || !is_somewhere) return refuse(ENDED);
     // Only the player's own game knows his bag.
     const std::string bait_id = evidence.bait_id.value_or("");
     if (!bait_id.empty() && !_with.owned.bag->owns_item(bait_id)) return refuse(NO_BAIT);
@@ -397,6 +398,8 @@ void NetworkFishingService::_on_cast_accepted(int, const CastAcceptance& accepta
     }
     if (!_awaited.bait_id.empty()) _with.owned.bag->remove_item(_awaited.bait_id);
     _awaited = {};
+    _input.presses = 0; // meant for the last fish
+    _input.is_news = false;
     local_cast_accepted.emit(acceptance.attempt_id, acceptance.target);
 }
 

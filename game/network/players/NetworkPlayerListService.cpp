@@ -82,7 +82,7 @@ void NetworkPlayerListService::_on_peer_observed(int peer_id, const std::string&
 
 void NetworkPlayerListService::_on_roster_changed() {
     _meet_newcomers();
-    entries_changed.emit();
+    _announce_change();
 }
 
 void NetworkPlayerListService::_meet_newcomers() {
@@ -103,7 +103,7 @@ void NetworkPlayerListService::_on_peer_removed(int peer_id) {
     _told_blocks.erase(fingerprint);
     std::erase_if(_blocked_pairs,
                   [&](const auto& pair) { return pair.first == fingerprint || pair.second == fingerprint; });
-    entries_changed.emit();
+    _announce_change();
 }
 
 void NetworkPlayerListService::_on_state_changed() {
@@ -113,7 +113,7 @@ void NetworkPlayerListService::_on_state_changed() {
         _told_blocks.clear();
         _blocked_pairs.clear();
     }
-    entries_changed.emit();
+    _announce_change();
 }
 
 // ---- Muting and blocking
@@ -145,7 +145,7 @@ void NetworkPlayerListService::_on_relationship_changed(const std::string& finge
     // A mute is nobody else's business. It must not lift the other's block either.
     if (is_blocked != _told_blocks.contains(fingerprint)) _tell_host(fingerprint, is_blocked);
     relationship_filters_changed.emit();
-    entries_changed.emit();
+    _announce_change();
 }
 
 void NetworkPlayerListService::_tell_host(const std::string& fingerprint, bool is_blocked) {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/core/Signal.h"
+#include "engine/core/Node.h"
 
 // What has been drawn in the current game, as far as the list of players tells of it.
-class SessionArtwork : public Tracked {
+class SessionArtwork : public Node {
 public:
     Signal<int, int> session_artwork_changed; // canvases, painted cells
 
@@ -11,7 +11,4 @@ public:
     virtual int get_painted_cell_count() const = 0;
     // Wipes everything for everybody. Only a host can.
     virtual bool clear_session_artwork() = 0;
-
-protected:
-    ~SessionArtwork() = default;
 };

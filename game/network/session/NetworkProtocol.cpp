@@ -169,7 +169,10 @@ std::vector<std::string> NetworkProtocol::known_keys() {
             // Fishing
             "owner_peer_id", "phase", "progress", "chase_progress", "barrier_positions", "barrier_health",
             "barrier_max_health", "active_barrier_index", "visible", "acknowledged_input_sequence",
-            "bobber_position", "held", "pressed"};
+            "bobber_position", "held", "pressed",
+            // Drawing
+            "canvas_id", "stroke_id", "brush_size", "edits", "x", "y", "color_id", "revision", "authors",
+            "cells"};
 }
 
 std::vector<std::string> NetworkProtocol::sanitized_capabilities(const Value& list) {

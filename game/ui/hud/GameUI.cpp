@@ -98,7 +98,7 @@ void GameUI::_set(Gate::Flag flag, bool is_set) {
         _with.player->release_camera_input("radial_menu");
     for (const HostedOverlay& hosted : _overlays)
         hosted.overlay->set_available(_gate.allows(hosted.may_stay));
-    passive_pointer_ui_changed.emit(_gate.allows(Gate::CHAT) && find<GameOverlay>("ChatUI"));
+    passive_pointer_ui_changed.emit(_gate.allows(Gate::CHAT) && !_overlays.empty());
     interactive_pointer_ui_changed.emit(_gate.is_any_set(Gate::SCREENS | Gate::CHAT_ENTRY));
 }
 

@@ -7,6 +7,7 @@
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
+#include "game/ui/join/JoinGamePage.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/UIMotion.h"
 
@@ -31,13 +32,17 @@ const PauseMenu::Question PauseMenu::QUESTIONS[] = {
      "be preserved.",
      "delete all progress", true},
     {ConfirmationAction::QUIT_ANYWAY, "save failed",
-     "some progress or settings could not be saved. quit anyway?", "quit anyway", true}};
+     "some progress or settings could not be saved. quit anyway?", "quit anyway", true},
+    {ConfirmationAction::JOIN_ANOTHER, "join another game?",
+     "your progression will be saved first. current players will be disconnected if you are hosting.",
+     "save and join", false}};
 
 PauseMenu::PauseMenu() : GameScreen("game_menu") { set_visible(false); }
 
 void PauseMenu::on_ready() {
     _root = &require<SettingsBubblePage>("RootPage");
     _settings_panel = &require<SettingsPanel>("SettingsPanel");
+    _join_page = &require<JoinGamePage>("JoinGamePage");
     _confirmation = &require<BubbleConfirmationPage>("ConfirmationPage");
     _flurry = &require<BubbleTransitionFlurry>("TransitionBubbleLayer");
     const auto on_press = [this](const char* bubble, std::function<void()> answer) {
@@ -46,6 +51,7 @@ void PauseMenu::on_ready() {
     on_press("ResumeButton", [this] { resume(); });
     on_press("SaveButton", [this] { _save_now(); });
     on_press("SettingsButton", [this] { _open_settings(); });
+    on_press("JoinGameButton", [this] { _open_join_page(); });
     on_press("ReturnToTitleButton", [this] { _open_confirmation(ConfirmationAction::RETURN_TO_TITLE); });
     on_press("ResetProgressButton", [this] { _open_confirmation(ConfirmationAction::RESET_PROGRESS); });
     on_press("QuitButton", [this] { _request_quit(); });
@@ -57,11 +63,21 @@ void PauseMenu::on_ready() {
         _overlap = after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY, [this] { _enter_root(false); });
     });
     _settings_panel->applied.connect(this, [this] { _say("settings saved."); });
+    _join_page->back_requested.connect(this, &PauseMenu::_close_join_page);
+    _join_page->join_requested.connect(this, [this](const std::string& endpoint) {
+        if (_is_moving()) return;
+        _pending_join_endpoint = endpoint;
+        _open_confirmation(ConfirmationAction::JOIN_ANOTHER);
+    });
 }
 
 void PauseMenu::setup(const Collaborators& collaborators) {
     _with = collaborators;
     setup_game(*_with.player, *_with.fishing_spot);
+    _join_page->setup({.session = _with.session,
+                       .saved_servers = _with.saved_servers,
+                       .server_trust = _with.server_trust,
+                       .gameplay_context = true});
     _with.fishing_spot->bite_activated.connect(this, &PauseMenu::close_menu);
 }
 
@@ -88,6 +104,8 @@ void PauseMenu::close_menu() {
     if (!is_visible()) return;
     _overlap.stop();
     _settings_panel->close_panel(true);
+    _join_page->close_page();
+    _set_behind_question(false);
     _root->hide_page();
     _confirmation->hide_page();
     _confirmation_action = ConfirmationAction::NONE;
@@ -104,6 +122,8 @@ bool PauseMenu::consume_escape() {
         _close_confirmation();
     else if (_settings_panel->is_visible())
         _settings_panel->handle_back();
+    else if (_join_page->is_visible())
+        _close_join_page();
     else
         resume();
     return true;
@@ -145,6 +165,17 @@ void PauseMenu::_open_settings() {
     });
 }
 
+void PauseMenu::_open_join_page() {
+    if (_is_moving() || _confirmation_action != ConfirmationAction::NONE) return;
+    _leave_root([this] { _join_page->open_page(); });
+}
+
+void PauseMenu::_close_join_page() {
+    if (_is_moving()) return;
+    _join_page->close_page();
+    _enter_root(false);
+}
+
 void PauseMenu::_request_quit() {
     if (_is_moving()) return;
     const bool settings_saved = _with.settings->save_if_dirty(), game_saved = _with.saves->save_if_dirty();
@@ -161,14 +192,27 @@ void PauseMenu::_open_confirmation(ConfirmationAction action) {
     _confirmation_action = action;
     _confirmation->configure(format("%s\n\n%s", question.title, question.message), question.confirm, "cancel",
                              question.is_dangerous ? Focus::CANCEL : Focus::CONFIRM);
-    _leave_root([this] { _confirmation->transition_in(0); });
+    if (!_join_page->is_visible()) return _leave_root([this] { _confirmation->transition_in(0); });
+    _set_behind_question(true);
+    _confirmation->transition_in(0);
+}
+
+void PauseMenu::_set_behind_question(bool is_behind) {
+    constexpr float OPACITY = 0.4f;
+    _join_page->set_usable(!is_behind);
+    _join_page->set_opacity(is_behind ? OPACITY : 1);
 }
 
 void PauseMenu::_close_confirmation() {
     if (_is_moving()) return;
     _confirmation_action = ConfirmationAction::NONE;
     _flurry->emit_flurry();
-    _confirmation->transition_out(0, [this] { _enter_root(false); });
+    _confirmation->transition_out(0, [this] {
+        if (!_join_page->is_visible()) return _enter_root(false);
+        _set_behind_question(false);
+        _join_page->set_status("Connection cancelled.");
+        _join_page->focus_content();
+    });
 }
 
 void PauseMenu::_accept_confirmation() {
@@ -187,6 +231,10 @@ void PauseMenu::_act(ConfirmationAction action) {
         return reset_progress_requested.emit();
     case ConfirmationAction::QUIT_ANYWAY:
         return quit_requested.emit();
+    case ConfirmationAction::JOIN_ANOTHER:
+        _set_behind_question(false);
+        _join_page->close_page();
+        return join_game_requested.emit(_pending_join_endpoint);
     case ConfirmationAction::NONE:
         return;
     }
@@ -194,6 +242,7 @@ void PauseMenu::_act(ConfirmationAction action) {
 
 void PauseMenu::report_network_error(const std::string& message) {
     _say(message);
+    if (_join_page->is_visible()) _join_page->set_status(message);
     _bring_back_root();
 }
 

@@ -4,8 +4,12 @@
 #include "game/ui/GameScreen.h"
 
 class BubbleTransitionFlurry;
+class JoinGamePage;
+class NetworkSession;
 class PlayerSaveManager;
 class PlayerSettingsManager;
+class SavedServerStore;
+class ServerTrustStore;
 class SettingsBubblePage;
 class SettingsPanel;
 
@@ -21,6 +25,9 @@ public:
         FishingSpot* fishing_spot = nullptr; // a bite closes the menu
         PlayerSaveManager* saves = nullptr;
         PlayerSettingsManager* settings = nullptr;
+        NetworkSession* session = nullptr;
+        SavedServerStore* saved_servers = nullptr;
+        ServerTrustStore* server_trust = nullptr;
     };
     void setup(const Collaborators& collaborators);
 
@@ -33,6 +40,7 @@ public:
     Signal<> return_to_title_requested; // all is saved
     Signal<> reset_progress_requested;
     Signal<> quit_requested;
+    Signal<const std::string&> join_game_requested; // the address
 
     // Answers of the main scene, which could not do what was asked.
     void report_network_error(const std::string& message);
@@ -42,7 +50,7 @@ protected:
     void on_ready() override;
 
 private:
-    enum class ConfirmationAction { NONE, RETURN_TO_TITLE, RESET_PROGRESS, QUIT_ANYWAY };
+    enum class ConfirmationAction { NONE, RETURN_TO_TITLE, RESET_PROGRESS, QUIT_ANYWAY, JOIN_ANOTHER };
     struct Question;
     static const Question QUESTIONS[];
 
@@ -56,17 +64,23 @@ private:
 
     void _save_now();
     void _open_settings();
+    void _open_join_page();
+    void _close_join_page();
     void _request_quit();
     void _open_confirmation(ConfirmationAction action);
     void _close_confirmation();
+    // The join page stays open below the question whether to join.
+    void _set_behind_question(bool is_behind);
     void _accept_confirmation();
     void _act(ConfirmationAction action);
 
     Collaborators _with;
     SettingsBubblePage* _root = nullptr;
     SettingsPanel* _settings_panel = nullptr;
+    JoinGamePage* _join_page = nullptr;
     BubbleConfirmationPage* _confirmation = nullptr;
     BubbleTransitionFlurry* _flurry = nullptr;
     ConfirmationAction _confirmation_action = ConfirmationAction::NONE;
+    std::string _pending_join_endpoint;
     Animation _overlap; // between the root page and what comes after it
 };

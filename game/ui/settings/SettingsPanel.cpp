@@ -4,6 +4,7 @@
 #include "engine/input/InputEvent.h"
 #include "engine/interface/Label.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/settings/ControllerMappingPanel.h"
 #include "game/ui/UIMotion.h"
 
 namespace {
@@ -84,9 +85,24 @@ void SettingsPanel::on_ready() {
     }
     require<BubbleButton>("ApplySettingsButton").pressed.connect(this, &SettingsPanel::_apply);
     _connect_settings();
+    _data_page = &require<DataPage>("DataPage");
+    _data_page->answered.connect(this, &SettingsPanel::_say);
+    _mapping_panel = &require<ControllerMappingPanel>("ControllerMappingPanel");
+    _mapping_panel->closed.connect(this, &SettingsPanel::_on_mapping_closed);
+    require<BubbleButton>("ControllerMapping")
+        .pressed.connect(this, &SettingsPanel::_open_controller_mapping);
     if (auto* host = dynamic_cast<Control*>(parent()))
         host->resized.connect(this, &SettingsPanel::_fit_into_parent);
     later([this] { _fit_into_parent(); });
+}
+
+void SettingsPanel::setup_controller_mapping(ControllerMappingManager& mapping_manager) {
+    _has_mapping_manager = true;
+    _mapping_panel->setup(mapping_manager);
+}
+
+void SettingsPanel::setup_data_and_identity(const DataPage::Collaborators& collaborators) {
+    _data_page->setup(collaborators);
 }
 
 void SettingsPanel::_fit_into_parent() {
@@ -101,6 +117,22 @@ void SettingsPanel::_fit_into_parent() {
 
 void SettingsPanel::_say(const std::string& message) { require<Label>("SettingsFeedback").set_text(message); }
 
+// ---- The panel over its pages
+
+bool SettingsPanel::is_controller_mapping_capturing() const { return _mapping_panel->is_capturing(); }
+
+void SettingsPanel::_open_controller_mapping() {
+    if (!_has_mapping_manager) return _say("no controller mapping service is available");
+    _active_page()->set_usable(false);
+    _mapping_panel->open_panel();
+}
+
+void SettingsPanel::_on_mapping_closed() {
+    if (!_active_page() || _is_changing_page) return;
+    _active_page()->set_usable(true);
+    require<BubbleButton>("ControllerMapping").grab_focus();
+}
+
 // ---- From page to page
 
 SettingsBubblePage* SettingsPanel::_active_page() const {
@@ -114,6 +146,7 @@ void SettingsPanel::open_panel(PlayerSettingsManager* settings_manager, Presenta
     _is_animated = mode == PresentationMode::TITLE_EMBEDDED || animate_gameplay_host_transitions;
     _load_staged();
     _say("");
+    _data_page->refresh();
     for (const auto& [id, page] : _pages) page->hide_page();
     set_visible(true);
     _page_stack = {ROOT};
@@ -137,6 +170,7 @@ void SettingsPanel::_open_page(const std::string& page_id) {
 }
 
 void SettingsPanel::handle_back() {
+    if (_mapping_panel->is_open()) return _mapping_panel->request_back();
     if (_is_changing_page) return;
     if (_page_stack.size() <= 1) return close_panel();
     _change_page({_page_stack.begin(), _page_stack.end() - 1});
@@ -172,6 +206,7 @@ void SettingsPanel::_close(bool has_applied) {
 
 void SettingsPanel::_finish_close(bool has_applied) {
     _end_transition();
+    if (_mapping_panel->is_open()) _mapping_panel->close_panel();
     for (const auto& [id, page] : _pages) page->hide_page();
     _page_stack.clear();
     set_visible(false);

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "game/settings/PlayerSettings.h"
-#include "game/ui/settings/SettingsBubblePage.h"
+#include "game/ui/settings/DataPage.h"
 
+class ControllerMappingManager;
+class ControllerMappingPanel;
 class PlayerSettingsManager;
 
 // The settings of this device, on pages of bubbles. Pixel sizes and docks hold as soon as they are chosen;
@@ -16,6 +18,10 @@ public:
 
     SettingsPanel();
 
+    // For two of its pages.
+    void setup_controller_mapping(ControllerMappingManager& mapping_manager);
+    void setup_data_and_identity(const DataPage::Collaborators& collaborators);
+
     // At the root page, which slides in at the title and where the host asks for it.
     void open_panel(PlayerSettingsManager* settings_manager,
                     PresentationMode mode = PresentationMode::GAMEPLAY_MODAL,
@@ -26,6 +32,8 @@ public:
     // "root", "display", "controls", "accessibility" or "data"; empty while it is closed.
     std::string get_active_page_id() const { return _page_stack.empty() ? "" : _page_stack.back(); }
     void focus_back_button();
+    // Whether the next press on a controller becomes a binding, and means nothing else.
+    bool is_controller_mapping_capturing() const;
     // Shows what is saved, after somebody else has changed it.
     void refresh_open_panel();
 
@@ -45,6 +53,8 @@ private:
     void _fit_into_parent();
     void _connect_settings();
     void _say(const std::string& message);
+    void _open_controller_mapping();
+    void _on_mapping_closed();
 
     void _open_page(const std::string& page_id);
     // From the active page to the last one of this stack.
@@ -64,6 +74,10 @@ private:
     std::vector<std::string> _page_stack;
     bool _is_animated = false, _is_changing_page = false;
     Animation _overlap; // between a page that leaves and the next one
+
+    DataPage* _data_page = nullptr;
+    ControllerMappingPanel* _mapping_panel = nullptr;
+    bool _has_mapping_manager = false;
 
     Ref<PlayerSettingsManager> _settings;
     PlayerSettings _staged; // of this, only what waits for Apply

@@ -9,6 +9,7 @@
 #include "game/save/PlayerSaveManager.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/InputOrder.h"
+#include "game/ui/join/JoinGamePage.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/UIMotion.h"
@@ -38,6 +39,7 @@ void TitleScreen::on_ready() {
     _prompt = &require<Control>("StartPromptLabel");
     _feedback = &require<Label>("FeedbackLabel");
     _confirmation = &require<BubbleConfirmationPage>("ConfirmationPage");
+    _join_page = &require<JoinGamePage>("JoinGamePage");
     _settings_panel = &require<SettingsPanel>("SettingsPanel");
 
     const auto bubble = [this](const char* name, auto pressed) {
@@ -50,15 +52,21 @@ void TitleScreen::on_ready() {
     _settings_bubble = bubble("SettingsButton", &TitleScreen::_open_settings);
     _delete_bubble = bubble("DeleteSaveButton", &TitleScreen::_delete_save);
     _quit_bubble = bubble("QuitButton", &TitleScreen::_quit);
+    BubbleButton* join_bubble = bubble("JoinGameButton", [this] {
+        if (_may_act()) open_join_game_page();
+    });
     _bubbles = &require<BubbleCluster>("BubbleField");
-    _bubbles->configure({_continue_bubble, _new_game_bubble, &require<BubbleButton>("JoinGameButton"),
-                         _settings_bubble, _delete_bubble, _quit_bubble});
+    _bubbles->configure(
+        {_continue_bubble, _new_game_bubble, join_bubble, _settings_bubble, _delete_bubble, _quit_bubble});
     _bubbles->apply_layout(_bubbles->size());
     for (Signal<>* news : {&_continue_bubble->pointer_entered, &_continue_bubble->pointer_left,
                            &_continue_bubble->focus_entered, &_continue_bubble->focus_left})
         news->connect(this, &TitleScreen::_show_statistics);
     _confirmation->confirmed.connect(this, &TitleScreen::_on_confirmed);
     _confirmation->cancelled.connect(this, &TitleScreen::_close_confirmation);
+    _join_page->join_requested.connect(
+        this, [this](const std::string& endpoint) { join_game_requested.emit(endpoint); });
+    _join_page->back_requested.connect(this, &TitleScreen::_close_join_game_page);
     _settings_panel->navigation_transition_started.connect(
         this, [this] { _with.background->emit_navigation_bubble_flurry(); });
     _settings_panel->closing.connect(this, [this] {
@@ -73,6 +81,8 @@ void TitleScreen::on_ready() {
 
 void TitleScreen::setup(const Collaborators& collaborators) {
     _with = collaborators;
+    _join_page->setup(
+        {.session = _with.session, .saved_servers = _with.saved_servers, .server_trust = _with.server_trust});
     set_first_input_enabled(true, InputOrder::SCREEN);
     reopen();
 }
@@ -90,15 +100,18 @@ void TitleScreen::_on_visibility_changed() {
     if (!is_seen) _await_start(); // and begins anew when it is seen again
 }
 
-void TitleScreen::open_join_game_page(const std::string&) {}
-
 // ---- Before the first key
 
-void TitleScreen::_await_start() {
+void TitleScreen::_close_all_pages() {
     for (Animation* running : {&_transition, &_overlap, &_branding->motion, &_feedback->motion})
         running->stop();
     _confirmation->hide_page();
     _settings_panel->close_panel(true);
+    _join_page->close_page();
+}
+
+void TitleScreen::_await_start() {
+    _close_all_pages();
     _page = Page::START_PROMPT;
     _pulse = 0;
     _prompt->set_visible(true);
@@ -159,7 +172,10 @@ bool TitleScreen::_is_moving() const { return _transition.is_running() || _confi
 
 void TitleScreen::on_first_input(InputEvent& event) {
     if (!is_visible_in_tree()) return;
-    if (_is_moving()) {
+    if (_page == Page::JOIN_GAME) {
+        event.handled = event.presses("ui_cancel");
+        if (event.handled) _close_join_game_page();
+    } else if (_is_moving()) {
         event.handled = true;
     } else if (_page == Page::START_PROMPT) {
         if (!is_start_press(event)) return;
@@ -178,7 +194,7 @@ void TitleScreen::_lead_focus(InputEvent& event) {
     const Control* focused = interface().focused();
     const bool has_focus = focused && focused->is_inside(*this);
     if (event.type == InputEvent::Type::MOUSE_MOTION) {
-        _is_reporting = false;
+        _is_reporting &= _reading.is_running();
         if (has_focus) interface().set_focused(nullptr);
         return _show_statistics();
     }
@@ -254,6 +270,28 @@ void TitleScreen::_on_confirmed() {
 
 // ---- Other pages in place of the menu
 
+void TitleScreen::open_join_game_page(const std::string& endpoint) {
+    _close_all_pages();
+    _page = Page::JOIN_GAME;
+    _is_reporting = false;
+    _feedback->set_opacity(0);
+    _prompt->set_visible(false);
+    _menu->set_visible(false);
+    _join_page->open_page(endpoint);
+}
+
+// A connection that is being made goes on.
+void TitleScreen::_close_join_game_page() {
+    _join_page->close_page();
+    _page = Page::MENU;
+    _branding->set_position(_branding_place);
+    _bubble_area->set_position(_bubble_place);
+    _menu->set_position({0, 0});
+    _menu->set_visible(true);
+    _menu->set_usable(true);
+    _first_bubble().grab_focus();
+}
+
 void TitleScreen::_open_settings() {
     if (!_may_act()) return;
     _leave_menu_for(Page::SETTINGS);
@@ -310,7 +348,11 @@ void TitleScreen::_slide_menu(float y, std::function<void()> arrived) {
 // ---- The line below the menu
 
 void TitleScreen::report_network_error(const std::string& message) {
+    _join_page->set_status(message);
+    if (_page == Page::JOIN_GAME) return;
+    constexpr double READING_SECONDS = 3; // before a passing pointer takes it away
     _is_reporting = true;
+    _reading = animate().wait(READING_SECONDS);
     _feedback->motion.stop();
     _feedback->set_text(message);
     _feedback->set_opacity(1);

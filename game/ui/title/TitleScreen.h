@@ -6,9 +6,13 @@
 class BubbleButton;
 class BubbleCluster;
 class BubbleConfirmationPage;
+class JoinGamePage;
 class Label;
+class NetworkSession;
 class PlayerSaveManager;
 class PlayerSettingsManager;
+class SavedServerStore;
+class ServerTrustStore;
 class SettingsPanel;
 class TitleBackground;
 
@@ -20,6 +24,9 @@ public:
         TitleBackground* background = nullptr;
         PlayerSaveManager* saves = nullptr;
         PlayerSettingsManager* settings = nullptr;
+        NetworkSession* session = nullptr;
+        SavedServerStore* saved_servers = nullptr;
+        ServerTrustStore* server_trust = nullptr;
     };
     void setup(const Collaborators& collaborators);
     // After a game, from whatever was open before.
@@ -37,7 +44,7 @@ protected:
     void on_first_input(InputEvent& event) override;
 
 private:
-    enum class Page { START_PROMPT, MENU, SETTINGS, CONFIRMATION };
+    enum class Page { START_PROMPT, MENU, JOIN_GAME, SETTINGS, CONFIRMATION };
     enum class ConfirmationAction { NEW_GAME, DELETE_SAVE };
 
     void _on_visibility_changed();
@@ -47,6 +54,7 @@ private:
     // How far the window reaches beyond the stage, above it and below.
     float _margin() const;
 
+    void _close_all_pages();
     void _await_start();
     void _wait_out_of_sight();
     void _reveal_menu();
@@ -60,6 +68,7 @@ private:
     void _delete_save();
     void _quit();
 
+    void _close_join_game_page();
     void _open_settings();
     void _open_confirmation(ConfirmationAction action, const char* question, const char* answer);
     void _on_confirmed();
@@ -78,6 +87,7 @@ private:
     ConfirmationAction _confirmation_action = ConfirmationAction::NEW_GAME;
     Animation _transition;
     Animation _overlap;            // between a page that leaves and the next one
+    Animation _reading;            // of what went wrong
     bool _is_acting = false;       // what was asked for is being done
     bool _is_reporting = false;    // the line below the menu says what went wrong
     bool _was_led_by_keys = false; // when another page took the menu's place
@@ -90,6 +100,7 @@ private:
     BubbleButton *_continue_bubble = nullptr, *_new_game_bubble = nullptr, *_settings_bubble = nullptr,
                  *_delete_bubble = nullptr, *_quit_bubble = nullptr;
     BubbleConfirmationPage* _confirmation = nullptr;
+    JoinGamePage* _join_page = nullptr;
     SettingsPanel* _settings_panel = nullptr;
     Label* _feedback = nullptr;
 };

@@ -1,5 +1,6 @@
 #include "game/network/fishing/NetworkFishingService.h"
 #include "engine/network/NetworkPeer.h"
+#include "game/inventory/PlayerBag.h"
 #include "tests/play/Angler.h"
 
 namespace {
@@ -104,6 +105,54 @@ TEST_F(FishingLies, AreHeardOnlySoOften) {
     EXPECT_EQ(answer, "Already fishing.") << "only the last request is awaited";
     // The first was granted, but nobody waits for it any more.
     ASSERT_TRUE(games.run_until([&] { return !host->has_peer_attempt(2); }));
+}
+
+// At any frame rate and over any line, as long as nothing is lost.
+TEST(NetworkFishing, EveryAutomaticClickOfAGuestArrives) {
+    WholeGames games(2);
+    games.meet();
+    games.set_line({.delay = 0.05});
+    games[0].get<FishingSpot>().bite_wait_multiplier = 0.05;
+    Angler angler(games, 1);
+    angler.go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
+    const ItemData* roe = angler.player.item_catalog->get_item_by_id("luminous_roe"); // for strong fish
+
+    // Of the last barrier of a fight: since when and how long it held, and how often it was hit.
+    double held_since = 0, until = 0;
+    int clicks = 0, barrier = -1;
+    const auto now = [&] { return games[1].instance.clock().seconds(); };
+    angler.spot.catch_display_changed.connect([&](const FightDisplay& fight) {
+        if (fight.active_barrier_index < 0) return;
+        if (std::exchange(barrier, fight.active_barrier_index) != barrier) held_since = now();
+        until = now();
+        clicks = fight.barrier_max_health[size_t(barrier)] - fight.barrier_health[size_t(barrier)];
+    });
+    constexpr double SEEN_LATER = 0.1 + 0.05; // there and back, and until the next word from the host
+    int judged = 0;
+    for (const double interval : {0.1, 0.2, 0.23}) {
+        angler.spot.configure_accessibility_auto_click(true, interval);
+        for (int fights = 0; fights < 6; ++fights) {
+            held_since = until = 0;
+            barrier = -1;
+            angler.player.bag->add_item(roe->item_id, 2);
+            ASSERT_TRUE(angler.player.equip_bait(roe));
+            ASSERT_TRUE(games.run_until(
+                [&] {
+                    angler.act();
+                    return angler.spot.is_fighting();
+                },
+                60));
+            EXPECT_EQ(angler.player.bag->get_quantity(roe->item_id), 1);
+            angler.player.bag->remove_item(roe->item_id);
+            angler.hold(true);
+            ASSERT_TRUE(games.run_until([&] { return !angler.spot.is_fighting(); }, 30));
+            if (until - held_since < 1) continue; // a weak one
+            ++judged;
+            EXPECT_NEAR(clicks, (until - held_since - SEEN_LATER) / interval, 1.5)
+                << "every " << interval << " s";
+        }
+    }
+    EXPECT_GT(judged, 3);
 }
 
 } // namespace

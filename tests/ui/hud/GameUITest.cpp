@@ -24,12 +24,11 @@ struct TestOverlay : Control, GameOverlay {
 
 struct GameUITest : HudGame {
     Control& ui_stage = part<Control>("CanonicalStage");
-    TestMenu &pause = ui_stage.add_new<TestMenu>("PauseMenu"),
-             &menu = ui_stage.add_new<TestMenu>("PlayerMenu"),
-             &shop = ui_stage.add_new<TestMenu>("FishingShop");
-    TestOverlay &mouse = add_overlay("VirtualMouse"), &chat = add_overlay("ChatUI"),
-                &drawing = add_overlay("SurfaceDrawingToolbar"), &emotes = add_overlay("EmoteRadialMenu"),
-                &quick = add_overlay("QuickRadialMenu");
+    TestMenu &pause = put<TestMenu>("PauseMenu"), &menu = put<TestMenu>("PlayerMenu"),
+             &shop = put<TestMenu>("FishingShop");
+    TestOverlay &mouse = put<TestOverlay>("VirtualMouse"), &chat = put<TestOverlay>("ChatUI"),
+                &drawing = put<TestOverlay>("SurfaceDrawingToolbar"),
+                &emotes = put<TestOverlay>("EmoteRadialMenu"), &quick = put<TestOverlay>("QuickRadialMenu");
     HotbarUI& hotbar = part<HotbarUI>("Hotbar");
     bool is_pointer_wanted = false, is_pointer_shared = false;
 
@@ -38,7 +37,12 @@ struct GameUITest : HudGame {
         ui.passive_pointer_ui_changed.connect([this](bool is_enabled) { is_pointer_shared = is_enabled; });
         play();
     }
-    TestOverlay& add_overlay(const char* name) { return ui_stage.add_new<TestOverlay>(name); }
+    // In the place of the real screen.
+    template <class Screen>
+    Screen& put(const char* name) {
+        if (Node* real = ui.named(name)) real->parent()->take(*real);
+        return ui_stage.add_new<Screen>(name);
+    }
 
     // The first letter of each overlay that may be open; a capital when it could open now.
     std::string allowed() {

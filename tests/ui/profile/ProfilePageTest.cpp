@@ -11,10 +11,14 @@
 #include "game/progression/PlayerExperience.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/players/PlayersPage.h"
 #include "game/ui/profile/ProfileChoices.h"
 #include "game/ui/profile/ProfilePreview.h"
 #include "game/ui/TypewriterReveal.h"
 #include "tests/network/PeopleGames.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
@@ -200,6 +204,25 @@ TEST(ProfilePage, ShowsEveryKindOfChoice) {
     EXPECT_FALSE(editor.choice("dots lashes"));
     editor.choose("googly (hide variants)");
     EXPECT_FALSE(editor.choice("googly crossed"));
+}
+
+TEST(ProfilePage, StandsInTheMenuAndKeepsThePlayerThereWhileSomethingIsUnsaved) {
+    WholeGames games(2);
+    games.meet();
+    auto& menu = games[1].get<GameUI>().require<PlayerMenu>("PlayerMenu");
+    ASSERT_TRUE(menu.open_section(PlayerMenu::PROFILE));
+    games.run(0.5);
+    auto& page = menu.require<ProfilePage>("ProfilePage");
+    page.require<ProfileChoices>("Choices").chosen.emit("fur_pattern", "orange");
+    EXPECT_FALSE(menu.show_section(PlayerMenu::PLAYERS));
+    EXPECT_TRUE(page.has_modal_confirmation());
+    page.require<Dialog>("Question").cancel();
+    page.require<Button>("Apply").press();
+    games.run(0.5);
+    EXPECT_EQ(games[0].session.get_peer_record(2)->appearance_snapshot["fur_pattern"], "orange");
+    EXPECT_TRUE(menu.show_section(PlayerMenu::PLAYERS));
+    games.run(0.5);
+    EXPECT_TRUE(menu.require<PlayersPage>("PlayersPage").is_visible_in_tree());
 }
 
 TEST(ProfilePage, PreviewIsAsCoarseAsTheWorld) {

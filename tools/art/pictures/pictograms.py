@@ -244,6 +244,103 @@ def barrier_power():
     return icon
 
 
+# --- the menus outside play ---
+
+def lighthouse():
+    icon = Icon()
+    for side in (-1, 1):
+        away = (X - MIDDLE) * side
+        icon.put((abs(Y - 9) < 1 + away * .24) & (away > 7.5), SUN, 4)
+    tower = blob((11, 12, 1), (20, 12, 1), (23, 29, 1), (8, 29, 1))
+    icon.part(tower, PAPER, np.where(X < 17, 5, 3))
+    bands = tower & (((Y > 16) & (Y < 20)) | ((Y > 24) & (Y < 27)))
+    icon.put(bands & (abs(X - MIDDLE) < 2.9 + (Y - 12) * .17), CORAL, np.where(X < 17, 3, 2))
+    icon.part(box(11, 5, 20, 13), SUN, np.where(X < MIDDLE, 5, 4))
+    icon.part(blob((15.5, -1, 1), (23, 7, 1), (8, 7, 1)), CORAL, np.where(X < MIDDLE, 3, 2))
+    icon.part(blob((1, 32, 1), (4, 27), (10, 26), (MIDDLE, 28), (22, 26), (28, 27), (31, 32, 1)), STEEL, np.where(X + Y < 42, 4, 3))
+    return icon
+
+
+def folder():
+    icon = Icon()
+    icon.part(box(1, 5, 15, 14, 2) | box(1, 8, 30, 28, 1), WOOD, 2)
+    icon.part(box(5, 3, 27, 18), PAPER, 5, 1)
+    icon.put(box(8, 6, 24, 8), PAPER, 3)
+    icon.part(box(1, 12, 31, 29, 2), WOOD, np.where(Y < 17, 4, 3))
+    icon.put(blob((8, 21), (12, 17.6), (18, 18), (21, 21), (18, 24), (12, 24.4)) | blob((20, 21, 1), (25, 17.4, 1), (25, 24.6, 1)), WOOD, 5)
+    icon.put(box(11, 20, 13, 22), WOOD, 1)
+    return icon
+
+
+def badge():
+    """A card with one's own face: the identity."""
+    icon = Icon()
+    icon.part(box(13, 0, 18, 8), STEEL, 4)
+    icon.part(box(1, 5, 30, 30, 2), PAPER, np.where(Y < 26, 5, 4))
+    icon.put(box(3, 7, 28, 11), OCEAN, 2)
+    head(icon, 10.5, 19.5, WOOD, 5.4)
+    for y, end in ((14, 27), (18, 27), (22, 25)):
+        icon.put(box(19, y, end, y + 2), PAPER, 2)
+    return icon
+
+
+def gamepad():
+    icon = Icon()
+    icon.part(blob((7, 7), (MIDDLE, 8.6), (24, 7), (29, 12), (31, 24), (27.4, 27), (22, 21), (MIDDLE, 20), (9, 21), (3.6, 27), (0, 24),
+                   (2, 12)), MIST, np.where(X + Y < 26, 4, 3))
+    icon.put(box(8, 10, 10, 18) | box(5, 13, 13, 15), MIST, 0)
+    for x, y, ramp in ((22, 11, CORAL), (22, 17, LEAF), (19, 14, SUN), (25, 14, OCEAN)):
+        icon.put(disc(x, y, 1.5), ramp, 2)
+    return icon
+
+
+# --- the rings ---
+
+def talk():
+    icon = Icon()
+    icon.part(box(1, 3, 31, 24, 4) | blob((5, 20, 1), (18, 20, 1), (5, 32, 1)), PAPER, np.where(Y < 17, 5, 4))
+    for x in (9, 15, 21):
+        icon.put(box(x - 1, 11, x + 3, 15, 1), OCEAN, 2)
+    return icon
+
+
+def sit():
+    icon = Icon()
+    icon.part(disc(MIDDLE, 24, 9, 8), WOOD, np.where(X < 13, 4, 3))
+    icon.put(disc(MIDDLE, 25, 5, 5), WOOD, 5)
+    for x in (6, 25):
+        icon.part(disc(x, 26.5, 5.4, 5), WOOD, 3)
+        icon.put(disc(x, 27, 2.2, 2), CORAL, 3)
+    head(icon, MIDDLE, 11, WOOD, 9.5)
+    return icon
+
+
+# --- what lies in the deep pockets of the tackle box, in one tone, so that nobody takes it for a button ---
+
+POCKET = ["103746"]
+
+
+def hook():
+    icon = Icon()
+    icon.put(stroke([(20, 7), (20, 20), (14, 27), (8, 22), (8, 18)], 1.7), POCKET, 0)
+    icon.put(blob((8, 14, 1), (5, 20, 1), (12.5, 20, 1)), POCKET, 0)
+    icon.put(disc(20, 4.6, 3.6) & ~disc(20, 4.6, 1.6), POCKET, 0)
+    return icon
+
+
+def bobber():
+    icon = Icon()
+    icon.put(disc(16, 18, 8.6) & ~box(6, 17, 27, 19) | box(15, 1, 17, 11) | box(14, 26, 18, 31), POCKET, 0)
+    return icon
+
+
+def spool():
+    icon = Icon()
+    line = box(8, 8, 24, 24) & ~((ROW + COLUMN // 4) % 4 == 3)
+    icon.put(box(5, 3, 27, 7, 1) | box(5, 25, 27, 29, 1) | line, POCKET, 0)
+    return icon
+
+
 # --- both ends of the catch track, 24 pixels wide ---
 
 def rod():
@@ -267,7 +364,8 @@ def cooler_small():
 
 
 PICTOGRAMS = [inventory, logbook, tidewire, mail, profile, players, close, cooler, tackle_box, bag, favorite, fresh_water,
-              salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power]
+              salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power, lighthouse, folder,
+              badge, gamepad, talk, sit, hook, bobber, spool]
 SMALL = [rod, cooler_small]
 
 # for the logbook's page, and for the dark handles of the chat

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "game/drawing/SurfaceDrawingCanvas.h"
+
+// Everything that is drawn on the ground in the current game. Stands where the world does.
+class SurfaceDrawings : public Node3D {
+public:
+    using State = SurfaceDrawingCanvas::State;
+
+    // Whose cells this player doesn't want to see.
+    void setup(SurfaceDrawingCanvas::IsHidden is_author_hidden) {
+        _is_author_hidden = std::move(is_author_hidden);
+    }
+
+    // In the order in which they came.
+    const std::vector<SurfaceDrawingCanvas*>& canvases() const { return _canvases; }
+    SurfaceDrawingCanvas* get_canvas(std::string_view canvas_id) const;
+    std::vector<SurfaceGrid> get_grids() const;
+    // Takes the place of an older one with its id. Nothing for a grid that can't lie anywhere.
+    SurfaceDrawingCanvas* add_canvas(const State& state);
+    void clear();
+
+    int get_painted_cell_count() const;
+    void refresh_relationship_visibility();
+    // Shows the lines of all grids, also of those to come.
+    void set_stencil_visible(bool is_visible);
+
+private:
+    std::vector<SurfaceDrawingCanvas*> _canvases;
+    SurfaceDrawingCanvas::IsHidden _is_author_hidden = [](const std::string&) { return false; };
+    bool _is_stencil_visible = false;
+};

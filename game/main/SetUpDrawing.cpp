@@ -1,0 +1,24 @@
+#include "game/fishing/FishingSpot.h"
+#include "game/main/SetUp.h"
+#include "game/network/drawing/NetworkSurfaceDrawingService.h"
+#include "game/network/players/NetworkPlayerListService.h"
+#include "game/network/players/PlayerRelationshipStore.h"
+#include "game/player/Player.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/paint/SurfaceDrawingToolbar.h"
+
+void set_up_drawing(const GameParts& game) {
+    auto& drawing = game.get<NetworkSurfaceDrawingService>();
+    auto& drawings = game.get<SurfaceDrawings>();
+    auto& tool = game.get<SurfaceDrawingTool>();
+    drawing.setup({.session = &game.session,
+                   .avatars = &game.avatars,
+                   .relationships = &game.get<PlayerRelationshipStore>(),
+                   .drawings = &drawings,
+                   .owned = game.player});
+    game.get<NetworkPlayerListService>().set_surface_drawing_service(drawing);
+    tool.setup(
+        {.player = &game.player, .session = &game.session, .service = &drawing, .drawings = &drawings});
+    game.ui.require<SurfaceDrawingToolbar>().setup(tool, *game.player.art_unlocks);
+    game.fishing_spot.art_ui_toggle_requested.connect(&tool, &SurfaceDrawingTool::toggle);
+}

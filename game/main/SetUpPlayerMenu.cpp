@@ -1,0 +1,77 @@
+#include "engine/core/Content.h"
+#include "engine/core/Instance.h"
+#include "game/main/SetUp.h"
+#include "game/network/players/NetworkPlayerListService.h"
+#include "game/network/trade/NetworkSaleService.h"
+#include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
+#include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/menu/BagPage.h"
+#include "game/ui/menu/CoolerPage.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/menu/TackleBoxPage.h"
+#include "game/ui/players/PlayersPage.h"
+#include "game/ui/profile/ProfilePage.h"
+#include "game/ui/rings/RadialMenu.h"
+#include "game/ui/shop/FishingShop.h"
+#include "game/ui/StickScrolling.h"
+#include "game/ui/VirtualMouse.h"
+
+namespace {
+
+// What a controller can do besides.
+void set_up_rings(const GameParts& game, PlayerMenu& menu, ControllerMappingManager& controllers) {
+    auto& actions = game.ui.require<RadialMenu>("QuickRadialMenu");
+    actions.setup_controller_mapping(controllers);
+    actions.selected.connect(&menu, [&menu](const std::string& name) {
+        constexpr std::pair<const char*, PlayerMenu::Section> LEADS_TO[] = {
+            {"Stuff", PlayerMenu::COOLER},      {"Logbook", PlayerMenu::LOGBOOK},
+            {"Tidewire", PlayerMenu::TIDEWIRE}, {"Mail", PlayerMenu::MAIL},
+            {"Profile", PlayerMenu::PROFILE},   {"Online", PlayerMenu::PLAYERS}};
+        for (const auto& [action, section] : LEADS_TO)
+            if (name == action) menu.open_section(section);
+    });
+    auto& emotes = game.ui.require<RadialMenu>("EmoteRadialMenu");
+    emotes.setup_controller_mapping(controllers);
+    emotes.selected.connect(&game.player, [&player = game.player](const std::string& name) {
+        if (name == "Sit") player.toggle_sitting();
+    });
+    auto& pointer = game.ui.require<VirtualMouse>("VirtualMouse");
+    pointer.setup({.player = &game.player, .fishing_spot = &game.fishing_spot, .controllers = &controllers});
+    game.ui.require<StickScrolling>("StickScrolling").setup(controllers, pointer);
+}
+
+} // namespace
+
+void set_up_player_menu(const GameParts& game) {
+    auto& controllers = game.get<ControllerMappingManager>();
+    auto& menu = game.ui.require<PlayerMenu>("PlayerMenu");
+    menu.menu_exit_started.connect(&game.ui, &GameUI::menu_exit_started);
+    menu.inventory_hotbar_context_changed.connect(&game.ui, &GameUI::inventory_hotbar_context_changed);
+    menu.setup({.player = &game.player, .fishing_spot = &game.fishing_spot, .controllers = &controllers});
+    const auto buyer = [&](std::string_view id) {
+        return game.scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
+    };
+    menu.require<CoolerPage>("CoolerPage")
+        .setup({.owned = game.player,
+                .sales = &game.get<NetworkSaleService>(),
+                .buyer = buyer(NetworkSaleService::PELICAN_BUYER_ID)});
+    menu.require<BagPage>("BagPage").setup(game.player);
+    menu.require<TackleBoxPage>("TackleBoxPage").setup(game.player);
+    menu.require<ProfilePage>("ProfilePage")
+        .setup({.profiles = &game.get<NetworkProfileService>(),
+                .experience = game.player.experience,
+                .reveal = &game.ui.get_typewriter_reveal(),
+                .controllers = &controllers,
+                .settings = &game.get<PlayerSettingsManager>()});
+    menu.require<PlayersPage>("PlayersPage").setup(game.get<NetworkPlayerListService>());
+    game.ui.require<FishingShop>("FishingShop")
+        .setup({.player = &game.player,
+                .fishing_spot = &game.fishing_spot,
+                .service = &game.get<NetworkShopService>(),
+                .player_menu = &menu,
+                .buyer = buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID),
+                .reveal = &game.ui.get_typewriter_reveal()});
+    set_up_rings(game, menu, controllers);
+}

@@ -1,0 +1,93 @@
+#include "game/ui/Notices.h"
+
+#include "engine/core/Text.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/save/PlayerDataRoot.h"
+#include "game/ui/Dialogs.h"
+
+Dialog& Notices::_tell(const char* title, const std::string& text, Vec2 size) {
+    return Dialogs::open(*this, {.title = title, .text = text, .size = size});
+}
+
+// ---- The player's data
+
+void Notices::follow(PlayerDataRoot& data_root) {
+    _data_root = &data_root;
+    data_root.conflict_detected.connect(this, [this](const std::string& message, const std::string&) {
+        _tell_of_data("Player data conflict",
+                      message + "\n\nDo not play the same profile on two devices at the same time.",
+                      {560, 300});
+    });
+    data_root.status_changed.connect(this, [this](const std::string& message) {
+        if (message.find("Syncthing conflict") != message.npos)
+            _tell_of_data("Synced data needs review", message, {560, 260});
+    });
+    data_root.open_elsewhere_changed.connect(this, &Notices::_on_open_elsewhere);
+}
+
+void Notices::_tell_of_data(const char* title, const std::string& text, Vec2 size) {
+    Dialog& notice = _tell(title, text, size);
+    notice.add_button("Open Data Folder", "open");
+    notice.other_chosen.connect(this, [this](const std::string&) { _data_root->open_folder(); });
+}
+
+void Notices::_on_open_elsewhere(bool is_open) {
+    if (_open_elsewhere) _open_elsewhere->close(), _open_elsewhere->free();
+    if (is_open)
+        _open_elsewhere = &_tell("Kelpmoor is open twice",
+                                 "Another running game uses the same player data.\n\nClose one of the two: "
+                                 "only one of them can go on saving.",
+                                 {560, 260});
+}
+
+void Notices::tell_of_unreadable_bans() {
+    _tell("Banned players",
+          "The players that you banned could not be read.\n\nThey can join your games again.", {480, 240});
+}
+
+// ---- The others
+
+void Notices::follow(NetworkSession& session) {
+    _session = &session;
+    session.server_trust_required.connect(this, &Notices::_on_trust_required);
+    session.peer_identity_observed.connect(this, [this](int, const std::string& status) {
+        constexpr const char* FAMILIAR = "New identity using a familiar name";
+        if (status != FAMILIAR || _identity) return;
+        _identity =
+            &_tell("Player identity",
+                   format("%s.\n\nThis may be a different player using the same display name.", FAMILIAR),
+                   {480, 240});
+    });
+}
+
+void Notices::_on_trust_required(const NetworkSession::TrustQuestion& question) {
+    const auto trust = [this] { _session->resolve_server_trust(true); };
+    const std::string received = NetworkIdentityCrypto::format_fingerprint(question.received_fingerprint);
+    if (!question.is_changed)
+        return _ask_for_trust("Trust & Connect",
+                              format("First time connecting to this server.\n\n%s\n\nHost identity:\n%s",
+                                     question.endpoint, received),
+                              {560, 360}, trust);
+    const std::string expected = NetworkIdentityCrypto::format_fingerprint(question.expected_fingerprint);
+    _ask_for_trust(
+        "Trust New Identity",
+        format("Server identity changed.\n\nThis may mean the server was reinstalled, moved, or is "
+               "being impersonated.\n\nExpected:\n%s\n\nReceived:\n%s",
+               expected, received),
+        {560, 360}, [this, trust] {
+            _ask_for_trust("Replace Pin",
+                           "Replace the saved server identity pin?\n\nOnly continue if you "
+                           "expected this server identity to change.",
+                           {520, 260}, trust);
+        });
+}
+
+void Notices::_ask_for_trust(const char* confirm, const std::string& text, Vec2 size,
+                             std::function<void()> trusted) {
+    if (_trust) _trust->free(); // of a connection that has ended
+    _trust = &Dialogs::open(
+        *this,
+        {.title = "Server identity", .text = text, .confirm = confirm, .cancel = "Cancel", .size = size});
+    _trust->confirmed.connect(this, std::move(trusted));
+    _trust->cancelled.connect(this, [this] { _session->resolve_server_trust(false); });
+}

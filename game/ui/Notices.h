@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/interface/Dialog.h"
+#include "game/network/session/NetworkSession.h"
+
+class PlayerDataRoot;
+
+// What a player must be told or asked wherever he is: that his data is in danger, and whether he trusts the
+// host that he joins.
+class Notices : public Node {
+public:
+    // Before the data folder is looked for, which may have something to tell.
+    void follow(PlayerDataRoot& data_root);
+    void follow(NetworkSession& session);
+    void tell_of_unreadable_bans();
+
+private:
+    Dialog& _tell(const char* title, const std::string& text, Vec2 size);
+    // The same, with a button that leads to the data folder.
+    void _tell_of_data(const char* title, const std::string& text, Vec2 size);
+    void _on_open_elsewhere(bool is_open);
+    void _on_trust_required(const NetworkSession::TrustQuestion& question);
+    void _ask_for_trust(const char* confirm, const std::string& text, Vec2 size,
+                        std::function<void()> trusted);
+
+    PlayerDataRoot* _data_root = nullptr;
+    NetworkSession* _session = nullptr;
+    Ref<Dialog> _open_elsewhere, _trust, _identity;
+};

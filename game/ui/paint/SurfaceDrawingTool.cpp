@@ -1,0 +1,471 @@
+#include "game/ui/paint/SurfaceDrawingTool.h"
+
+#include "engine/core/Instance.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshNode.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+#include "engine/physics/StaticBody.h"
+#include "game/drawing/GroundCover.h"
+#include "game/drawing/SurfaceDrawingPalette.h"
+#include "game/inventory/PlayerBag.h"
+#include "game/network/drawing/NetworkSurfaceDrawingService.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/player/Player.h"
+
+namespace {
+
+constexpr double EDIT_INTERVAL = 0.045;              // seconds between two requests of a held brush
+constexpr float GRID_PREVIEW_SURFACE_OFFSET = 0.03f; // so that the ground doesn't hide it
+constexpr float POINTER_EDGE_MARGIN = 2;
+constexpr float CANVAS_DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH + 0.05f;
+
+constexpr const char* COVERED = "a shared grid already covers this area";
+
+} // namespace
+
+void SurfaceDrawingTool::setup(const Collaborators& collaborators) {
+    using Self = SurfaceDrawingTool;
+    _with = collaborators;
+    _with.player->bag->contents_changed.connect(this, [this] {
+        if (!can_activate()) deactivate();
+    });
+    _with.player->art_unlocks->unlocks_changed.connect(this, [this](int) {
+        _refresh_belongings();
+        _say("");
+    });
+    _with.session->state_changed.connect(this, [this](NetworkSession::State) {
+        if (_with.session->is_over()) deactivate();
+    });
+    _with.service->canvas_placed.connect(this, &Self::_on_canvas_placed);
+    _with.service->guide_changed.connect(this, &Self::_on_guide_changed);
+    _with.service->undo_finished.connect(this, &Self::_on_undo_finished);
+    _with.service->artwork_cleared.connect(this, [this] {
+        _end_stroke();
+        _fresh.clear();
+        _aimed = nullptr;
+        _show_previews();
+    });
+
+    const auto add_preview = [this](const char* name, const char* material) {
+        auto& node = _with.drawings->add_new<MeshNode>(name);
+        node.throws_shadow = false;
+        node.set_override_material(instance().own<Material>(material));
+        return &node;
+    };
+    _brush_preview.node = add_preview("MarkerBrushPreview", "drawing/brush");
+    _placement_preview.node = add_preview("MarkerGridPlacementPreview", "drawing/placement");
+    _refresh_belongings();
+    _show_previews();
+    _say("");
+    set_frame_enabled(true);
+}
+
+void SurfaceDrawingTool::_say(const std::string& status) {
+    const std::string color_id = get_color_id();
+    hud_state_changed.emit({.is_active = _is_active,
+                            .mode_name = _mode.is_placing ? "place grid" : "marker",
+                            .color_name = SurfaceDrawingPalette::get_display_name(color_id),
+                            .color_value = SurfaceDrawingPalette::get_color(color_id),
+                            .brush_size = _brush_size,
+                            .grid_size = _grid_size,
+                            .status = status});
+}
+
+// A host has decided by now, and said so.
+void SurfaceDrawingTool::_say_asked(const char* status) {
+    if (!_with.session->is_host()) _say(status);
+}
+
+// ---- On and off
+
+bool SurfaceDrawingTool::can_activate() const { return _with.service->can_draw(); }
+
+void SurfaceDrawingTool::activate() {
+    if (_is_active || !can_activate()) return;
+    _is_active = true;
+    _armed = NONE;
+    _refresh_belongings();
+    _point_at(instance().input().mouse_position());
+    _with.drawings->set_stencil_visible(true);
+    _change_mode({.is_placing = true});
+    _say("click to place a shared grid");
+}
+
+void SurfaceDrawingTool::deactivate() {
+    if (!_is_active) return;
+    _is_active = _is_looking_around = false;
+    _armed = NONE;
+    _with.drawings->set_stencil_visible(false);
+    _change_mode({});
+    _say("");
+}
+
+void SurfaceDrawingTool::on_frame(double) {
+    if (_is_active) {
+        _aim();
+        _paint_to_pointer();
+    }
+    if (instance().clock().seconds() - _last_told >= EDIT_INTERVAL) _tell_fresh_cells();
+}
+
+// ---- What the player owns
+
+void SurfaceDrawingTool::_refresh_belongings() {
+    const PlayerArtUnlocks& unlocks = *_with.player->art_unlocks;
+    const std::string color_id = get_color_id();
+    _color_ids = SurfaceDrawingPalette::filter_unlocked_ids(unlocks.get_unlocked_color_ids());
+    const size_t index = size_t(std::ranges::find(_color_ids, color_id) - _color_ids.begin());
+    _color_index = index < _color_ids.size() ? index : 0;
+    if (!unlocks.is_brush_size_unlocked(_brush_size)) _brush_size = PlayerArtUnlocks::BASE_BRUSH_SIZE;
+    if (!unlocks.is_grid_size_unlocked(_grid_size)) _grid_size = PlayerArtUnlocks::BASE_GRID_SIZE;
+}
+
+void SurfaceDrawingTool::_choose_color(size_t index) {
+    _disarm();
+    _mode.is_eraser = false;
+    _color_index = index % _color_ids.size();
+    _end_stroke();
+    _say("");
+}
+
+bool SurfaceDrawingTool::set_color_id(std::string_view color_id) {
+    const auto found = std::ranges::find(_color_ids, color_id);
+    if (found == _color_ids.end()) return false;
+    _choose_color(size_t(found - _color_ids.begin()));
+    return true;
+}
+
+bool SurfaceDrawingTool::set_brush_size(int size) {
+    size = std::clamp(size, 1, PlayerArtUnlocks::BRUSH_SIZES.back());
+    if (!_with.player->art_unlocks->is_brush_size_unlocked(size)) return false;
+    _brush_size = size;
+    _end_stroke();
+    _say("");
+    return true;
+}
+
+bool SurfaceDrawingTool::set_grid_size(int size) {
+    if (!_with.player->art_unlocks->is_grid_size_unlocked(size)) return false;
+    if (std::exchange(_grid_size, size) == size) return true;
+    _show_previews();
+    _say("");
+    return true;
+}
+
+// ---- Grids, marker and eraser
+
+void SurfaceDrawingTool::_change_mode(Mode mode) {
+    _mode = mode;
+    _end_stroke();
+    _aimed = nullptr;
+    _aim();
+}
+
+bool SurfaceDrawingTool::_disarm() {
+    if (std::exchange(_armed, NONE) == NONE) return false;
+    _change_mode(_before_armed);
+    return true;
+}
+
+void SurfaceDrawingTool::set_placement_mode(bool is_placing) {
+    if (!_is_active) return;
+    _disarm();
+    if (_mode.is_placing == is_placing) return _say("");
+    _change_mode({is_placing, _mode.is_eraser});
+    _say(is_placing ? "click place/restore • shift hide • ctrl shift finish • shift scroll zoom"
+                    : "click draw • shift click erase • ctrl z undo • shift scroll zoom");
+}
+
+void SurfaceDrawingTool::set_eraser_mode(bool is_eraser) {
+    if (!_is_active) return;
+    _disarm();
+    _change_mode({_mode.is_placing && !is_eraser, is_eraser});
+    _say(is_eraser ? "eraser selected" : "marker selected");
+}
+
+bool SurfaceDrawingTool::arm_guide_action(GuideAction action) {
+    if (!_is_active || action == NONE) return false;
+    if (_armed == action) {
+        _disarm();
+        _say("");
+        return false;
+    }
+    if (_armed == NONE) _before_armed = _mode;
+    _armed = action;
+    _change_mode({.is_placing = true});
+    constexpr const char* VERBS[] = {"", "hide", "restore", "finish"};
+    _say(format("click a grid to %s it", VERBS[action]));
+    return true;
+}
+
+// ---- Input
+
+bool SurfaceDrawingTool::handle_input(InputEvent& event, bool can_open) {
+    using Type = InputEvent::Type;
+    const bool is_press = event.type == Type::KEY && event.pressed && !event.repeated && !event.is_typed;
+    if (is_press && event.physical_key == key_of('p') && (_is_active || (can_open && can_activate()))) {
+        toggle();
+        return true;
+    }
+    if (!_is_active) return false;
+    if (!can_open) {
+        deactivate();
+        return false;
+    }
+    if (event.presses("ui_cancel")) {
+        if (_disarm())
+            _say("");
+        else if (_mode.is_placing)
+            set_placement_mode(false);
+        else
+            deactivate();
+        return true;
+    }
+    if (is_press) return _take_key(event);
+    if (event.type == Type::MOUSE_BUTTON) return _take_button(event);
+    if (event.type == Type::MOUSE_MOTION && !_is_looking_around) {
+        _point_at(event.position);
+        _aim();
+        _paint_to_pointer();
+    }
+    return false; // controls must notice that the pointer has left them
+}
+
+void SurfaceDrawingTool::_point_at(Vec2 place) {
+    _pointer = glm::clamp(place, Vec2(POINTER_EDGE_MARGIN),
+                          instance().interface().window_size() - POINTER_EDGE_MARGIN);
+}
+
+bool SurfaceDrawingTool::_take_key(const InputEvent& event) {
+    const Key key = event.physical_key;
+    if (key == key_of('z') && event.ctrl)
+        undo_last_stroke();
+    else if (key == key_of('r'))
+        set_placement_mode(!_mode.is_placing);
+    else if (key != key_of('q') && key != key_of('e'))
+        return false;
+    else if (!_mode.is_placing)
+        _choose_color(_color_index + (key == key_of('e') ? 1 : _color_ids.size() - 1));
+    return true;
+}
+
+bool SurfaceDrawingTool::_take_button(const InputEvent& event) {
+    _point_at(event.position);
+    _aim();
+    switch (event.button) {
+    case MouseButton::WHEEL_UP:
+    case MouseButton::WHEEL_DOWN:
+        if (event.shift) return false; // zooms
+        if (event.pressed && !_mode.is_placing)
+            set_brush_size(_brush_size + (event.button == MouseButton::WHEEL_UP ? 1 : -1));
+        return true;
+    case MouseButton::LEFT:
+        if (!event.pressed)
+            _end_stroke();
+        else if (!_mode.is_placing)
+            _begin_stroke(event.shift || _mode.is_eraser);
+        else if (_armed != NONE)
+            _guide(_armed);
+        else if (event.shift)
+            _guide(event.ctrl ? FINALIZE : HIDE);
+        else
+            _place();
+        return true;
+    case MouseButton::RIGHT:
+        _is_looking_around = event.pressed;
+        _end_stroke();
+        return false;
+    default:
+        return false;
+    }
+}
+
+// ---- Aiming
+
+void SurfaceDrawingTool::_aim() {
+    const Camera* camera = _with.player->get_gameplay_camera();
+    _aim_hit.reset();
+    if (_is_active && camera && camera->is_current()) {
+        const Vec3 eye = camera->drawn_world_transform().position;
+        const Vec3 way = camera->ray_direction(_pointer) * NetworkSurfaceDrawingService::MAX_DRAW_DISTANCE;
+        _aim_hit = instance().physics().ray(eye, eye + way);
+        if (_aim_hit && !dynamic_cast<const StaticBody*>(_aim_hit->node)) _aim_hit.reset();
+    }
+    SurfaceDrawingCanvas* aimed = nullptr;
+    for (SurfaceDrawingCanvas* canvas : _with.drawings->canvases()) {
+        if (!_aim_hit || canvas->is_finalized()) continue;
+        const SurfaceGrid& grid = canvas->grid();
+        const Vec3& point = _aim_hit->point;
+        if (grid.contains_world_point(point, CANVAS_DEPTH) &&
+            (!aimed || grid.distance_from_plane(point) < aimed->grid().distance_from_plane(point)))
+            aimed = canvas;
+    }
+    if (_aimed != aimed) {
+        _paint_to_pointer(); // up to the edge
+        _end_stroke();
+        _aimed = aimed;
+    }
+    _show_previews();
+}
+
+SurfaceDrawingPlacement::Result SurfaceDrawingTool::_resolve_placement() const {
+    const Vec3 right = _with.player->get_gameplay_camera()->world_transform().rotation * Vec3(1, 0, 0);
+    return SurfaceDrawingPlacement::resolve(_aim_hit->point, _aim_hit->normal, right,
+                                            _with.drawings->get_grids(), _grid_size);
+}
+
+void SurfaceDrawingTool::_show_previews() {
+    const bool places = _mode.is_placing && _aim_hit;
+    _placement_preview.node->set_visible(places);
+    if (places) {
+        const auto [grid, snapped] = _resolve_placement();
+        _placement_preview.lay(grid, {0, 0}, Vec2i(grid.size), GRID_PREVIEW_SURFACE_OFFSET);
+        _placement_preview.node->override_material()->color =
+            snapped ? Color{0.34f, 1, 0.72f, 0.88f} : Color{0.46f, 0.91f, 0.95f, 0.72f};
+    }
+
+    const auto center =
+        _aimed && _aim_hit ? _aimed->grid().cell_at_world_point(_aim_hit->point) : std::nullopt;
+    _brush_preview.node->set_visible(!_mode.is_placing && center);
+    if (_mode.is_placing || !center) return;
+    const SurfaceGrid& grid = _aimed->grid();
+    const Vec2i first = glm::max(_brush_corner(*center), Vec2i(0)),
+                end = glm::min(_brush_corner(*center) + _brush_size, Vec2i(grid.size));
+    _brush_preview.lay(grid, first, end - first, _aimed->lift() * 2);
+}
+
+void SurfaceDrawingTool::Preview::lay(const SurfaceGrid& grid, Vec2i first_cell, Vec2i cells, float lift) {
+    const Place place{grid.origin, grid.normal, grid.tangent, grid.size, first_cell, cells};
+    if (std::exchange(laid, place) == place) return;
+    node->set_mesh(make_ground_cover(node->instance().physics(), grid, first_cell, cells, lift));
+    node->override_material()->set("size", float(grid.size));
+}
+
+// ---- Grids
+
+void SurfaceDrawingTool::_place() {
+    if (!_aim_hit) return _say("aim at a solid surface before placing a grid");
+    if (_aimed) {
+        if (_aimed->is_guide_visible()) return _say(COVERED);
+        return _guide_aimed(RESTORE);
+    }
+    const auto [grid, snapped] = _resolve_placement();
+    for (const SurfaceDrawingCanvas* canvas : _with.drawings->canvases())
+        if (!canvas->is_finalized() && grid.overlaps(canvas->grid())) return _say(COVERED);
+    if (_with.service->request_canvas_at_surface(grid))
+        _say_asked(snapped ? "placing snapped shared grid..." : "placing shared grid...");
+}
+
+void SurfaceDrawingTool::_guide(GuideAction action) {
+    constexpr const char* NOTHING_AIMED[] = {"", "aim at a placed grid before removing its guide",
+                                             "aim at a hidden grid before restoring its guide",
+                                             "aim at an active grid before finishing it"};
+    if (_aimed)
+        _guide_aimed(action);
+    else
+        _say(NOTHING_AIMED[action]);
+    if (_disarm()) _say("");
+}
+
+void SurfaceDrawingTool::_guide_aimed(GuideAction action) {
+    const bool is_visible = _aimed->is_guide_visible();
+    if (action == HIDE && !is_visible) return _say("this grid guide is hidden • click to restore");
+    if (action == RESTORE && is_visible) return _say("this grid guide is already visible");
+    constexpr const char* ASKED[] = {"", "hiding grid guide...", "restoring grid guide...",
+                                     "finishing grid • artwork remains shared..."};
+    if (_with.service->request_guide_visibility(_aimed->canvas_id(), action == RESTORE, action == FINALIZE))
+        _say_asked(ASKED[action]);
+}
+
+// ---- Painting
+
+void SurfaceDrawingTool::_begin_stroke(bool erases) {
+    _end_stroke();
+    _stroke_id = _with.service->make_stroke_id();
+    _stroke_color_id = erases ? "" : get_color_id();
+    _paint_to_pointer();
+    _tell_fresh_cells();
+}
+
+void SurfaceDrawingTool::_end_stroke() {
+    _stroke_id.clear();
+    _last_center.reset();
+}
+
+// However fast the pointer goes, the line has no gaps.
+void SurfaceDrawingTool::_paint_to_pointer() {
+    if (_stroke_id.empty() || !_aimed || !_aim_hit) return;
+    const Vec2i to(glm::floor(_aimed->grid().to_cells(_aim_hit->point)));
+    if (_last_center == to) return;
+    const Vec2i from = _last_center.value_or(to), way = to - from;
+    const int steps = std::max({std::abs(way.x), std::abs(way.y), 1});
+    for (int step = 1; step <= steps; ++step)
+        _paint(from + Vec2i(glm::round(Vec2(way) * (float(step) / float(steps)))));
+}
+
+void SurfaceDrawingTool::_paint(Vec2i center) {
+    const Vec2i corner = _brush_corner(center);
+    const auto was_under_brush = [&](Vec2i cell) {
+        const Vec2i in_brush = _last_center ? cell - _brush_corner(*_last_center) : Vec2i(-1);
+        return glm::min(in_brush.x, in_brush.y) >= 0 && glm::max(in_brush.x, in_brush.y) < _brush_size;
+    };
+    for (int y = corner.y; y < corner.y + _brush_size; ++y)
+        for (int x = corner.x; x < corner.x + _brush_size; ++x) {
+            if (!_aimed->grid().has_cell({x, y}) || was_under_brush({x, y})) continue;
+            _fresh.push_back({_aimed->canvas_id(), _stroke_id, {x, y, _stroke_color_id}});
+            _aimed->show_wet({x, y}, SurfaceDrawingPalette::get_number(_stroke_color_id));
+        }
+    _last_center = center;
+}
+
+void SurfaceDrawingTool::_tell_fresh_cells() {
+    if (_fresh.empty()) return;
+    const std::string canvas_id = _fresh.front().canvas_id, stroke_id = _fresh.front().stroke_id;
+    std::vector<SurfaceDrawingProtocol::CellEdit> edits;
+    while (!_fresh.empty() && edits.size() < SurfaceDrawingProtocol::MAX_EDITS_PER_REQUEST &&
+           _fresh.front().canvas_id == canvas_id && _fresh.front().stroke_id == stroke_id) {
+        edits.push_back(_fresh.front().edit);
+        _fresh.pop_front();
+    }
+    _with.service->request_cell_edits(canvas_id, edits, _brush_size, stroke_id);
+    _last_told = instance().clock().seconds();
+}
+
+void SurfaceDrawingTool::undo_last_stroke() {
+    _end_stroke();
+    // What the host hasn't heard of yet it needn't hear of.
+    const std::string newest = _fresh.empty() ? "" : _fresh.back().stroke_id;
+    for (; !_fresh.empty() && _fresh.back().stroke_id == newest; _fresh.pop_back())
+        if (SurfaceDrawingCanvas* canvas = _with.drawings->get_canvas(_fresh.back().canvas_id))
+            canvas->wipe_wet({_fresh.back().edit.x, _fresh.back().edit.y});
+    if (!newest.empty() && newest != _with.service->get_last_stroke_id()) return _on_undo_finished(1);
+    if (!_with.service->request_undo_last_stroke()) return _say("nothing to undo");
+    _say_asked("undoing last stroke...");
+}
+
+// ---- What became of it
+
+void SurfaceDrawingTool::_on_canvas_placed(const SurfaceDrawingCanvas& canvas) {
+    if (_with.session->is_host())
+        _say("shared grid placed • everyone can draw here");
+    else if (_is_active &&
+             canvas.state().creator_fingerprint == _with.session->get_local_identity_fingerprint())
+        _say("shared grid placed • move and click to place another");
+}
+
+void SurfaceDrawingTool::_on_guide_changed(const SurfaceDrawingCanvas& canvas) {
+    const bool is_host = _with.session->is_host();
+    if (!is_host && !_is_active) return;
+    if (canvas.is_finalized())
+        _say(is_host ? "grid finalized • artwork remains editable through new grids"
+                     : "grid finalized • new grids may overlap its artwork");
+    else if (canvas.is_guide_visible())
+        _say("grid guide restored");
+    else
+        _say(is_host ? "grid guide hidden" : "grid guide hidden • pixels now meet edge-to-edge");
+}
+
+void SurfaceDrawingTool::_on_undo_finished(int restored_count) {
+    _say(restored_count > 0 ? "last stroke undone" : "last stroke changed elsewhere and could not be undone");
+}

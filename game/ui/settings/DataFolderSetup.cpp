@@ -1,0 +1,134 @@
+#include "game/ui/settings/DataFolderSetup.h"
+
+#include "engine/core/Content.h"
+#include "engine/core/Instance.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/PictureBox.h"
+#include "engine/system/Folders.h"
+#include "game/save/PlayerDataRoot.h"
+#include "game/save/PortableDataMigration.h"
+#include "game/ui/Dialogs.h"
+
+DataFolderSetup::DataFolderSetup() {
+    set_title("Kelpmoor player data");
+    set_cancel_text("Quit");
+    _choose = &add_button("Choose Another Folder", "choose");
+    _keep = &add_button("Keep Current Location", "current");
+    cancel_button().move_to(*cancel_button().parent()); // after these
+    // What most will take has a row to itself.
+    confirm_button().set_grow(1);
+    confirm_button().set_minimum_size({0, 52});
+    confirm_button().set_font_size(22);
+    for (Button* other : {_choose, _keep, &cancel_button()}) other->set_minimum_size({120, 44});
+}
+
+void DataFolderSetup::on_ready() {
+    Dialog::on_ready();
+    confirmed.connect(this, &DataFolderSetup::_use_default);
+    cancelled.connect(this, [this] { instance().quit(); });
+    other_chosen.connect(this, [this](const std::string& action) {
+        action == "choose" ? _choose_another() : _keep_current();
+    });
+
+    // The animal that everybody begins with leans over the edge.
+    constexpr float PIXEL = 2, ABOVE_EDGE = 70;
+    const auto picture = instance().content().get<Picture>("ui/assets/peeking/newcomer");
+    if (!picture) return;
+    auto& edge = panel().add_new<Control>("Edge");
+    edge.set_pointer(Control::Pointer::IGNORE);
+    auto& animal = edge.add_new<PictureBox>("Newcomer");
+    const Vec2 size = Vec2(picture->size) * PIXEL;
+    const float top = -panel().style().margins.top - ABOVE_EDGE * PIXEL;
+    animal.set_picture(picture);
+    animal.set_anchors({0.5f, 0}, {0.5f, 0});
+    animal.set_offsets({-size.x / 2, top, size.x / 2, top + size.y});
+}
+
+void DataFolderSetup::setup(PlayerDataRoot& data_root, InterfaceFontController& fonts) {
+    _data_root = &data_root;
+    _fonts = &fonts;
+}
+
+void DataFolderSetup::ask() {
+    const std::string suggested = _data_root->default_visible_path();
+    const bool has_older_files = PortableDataMigration::legacy_files_present(*_data_root);
+    std::string text = has_older_files ? "Move your existing Kelpmoor data to an easy-to-find folder."
+                                       : "Choose where Kelpmoor stores your player data.";
+    text += "\n\n" + (suggested.empty() ? "Choose a folder" : suggested) +
+            "\n\nYou can choose a Syncthing folder.";
+    if (!_data_root->error_message().empty()) {
+        text = "Your Kelpmoor data folder is unavailable.\n\n" + _data_root->error_message();
+        if (!_data_root->missing_path().empty())
+            text += "\n\nYour data lies in " + _data_root->missing_path() + ".";
+    }
+    set_text(std::move(text));
+    set_confirm_text(suggested.empty() ? "Keep Current Location"
+                     : has_older_files ? "Move to Documents/KELPMOOR"
+                                       : "Use This Folder");
+    _keep->set_visible(!suggested.empty());
+
+    // All keys walk around through all answers.
+    std::vector<Control*> answers{&confirm_button(), _choose, _keep, &cancel_button()};
+    std::erase_if(answers, [](const Control* answer) { return !answer->is_visible(); });
+    for (size_t i = 0; i < answers.size(); ++i) {
+        Control* next = answers[(i + 1) % answers.size()];
+        for (const Side side : {Side::RIGHT, Side::BOTTOM}) answers[i]->set_neighbor(side, next);
+        for (const Side side : {Side::LEFT, Side::TOP}) next->set_neighbor(side, answers[i]);
+    }
+    open({640, 360});
+}
+
+// ---- Answers
+
+void DataFolderSetup::_use_default() {
+    const std::string suggested = _data_root->default_visible_path();
+    suggested.empty() ? _keep_current() : _activate(suggested);
+}
+
+void DataFolderSetup::_keep_current() { _activate(_data_root->app_data_path(), true); }
+
+void DataFolderSetup::_choose_another() {
+    const Files::Path suggested = _data_root->default_visible_path();
+    close();
+    Dialogs::pick_path(
+        *this, *_fonts, {.folder = suggested.empty() ? Folders::documents() : suggested.parent_path()},
+        [this](const std::string& path) { _activate(path); }, [this] { ask(); });
+}
+
+void DataFolderSetup::_activate(const std::string& path, bool app_data) {
+    if (!PortableDataMigration::legacy_files_present(*_data_root))
+        return _finish(_data_root->select_new_root(path, app_data), _data_root->error_message());
+    const DataFolderResult moved = app_data ? PortableDataMigration::adopt_legacy_app_data(*_data_root)
+                                            : PortableDataMigration::migrate_legacy_to(*_data_root, path);
+    if (moved.requires_existing_root_decision) return _ask_for_data_set(path);
+    _finish(moved.ok, moved.message);
+}
+
+void DataFolderSetup::_ask_for_data_set(const std::string& path) {
+    Dialog& question = Dialogs::open(
+        *this, {.title = "Existing Kelpmoor data",
+                .text = "This folder already contains Kelpmoor player data.\n\nChoose which complete data "
+                        "set to use. Data is never merged automatically.",
+                .confirm = "Use Data Already in Selected Folder",
+                .cancel = "Cancel",
+                .size = {680, 360}});
+    question.add_button("Replace with This Device's Data", "replace");
+    question.confirmed.connect(
+        this, [this, path] { _finish(_data_root->use_existing_root(path), _data_root->error_message()); });
+    question.other_chosen.connect(this, [this, path, &question](const std::string&) {
+        question.close();
+        question.free();
+        const auto replaced = PortableDataMigration::replace_existing_with_legacy(*_data_root, path);
+        _finish(replaced.ok, replaced.message);
+    });
+    question.cancelled.connect(this, [this] { ask(); });
+}
+
+void DataFolderSetup::_finish(bool is_ready, const std::string& message) {
+    if (is_ready) {
+        close();
+        return folder_ready.emit();
+    }
+    set_text(message.empty() ? "Migration failed." : message);
+    open({640, 300});
+}

@@ -1,0 +1,223 @@
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshNode.h"
+#include "engine/drawing/Picture.h"
+#include "engine/input/Input.h"
+#include "engine/interface/DropDown.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/paint/SurfaceDrawingToolbar.h"
+#include "tests/network/drawing/DrawingGames.h"
+
+namespace {
+
+// Somebody who paints with mouse and keyboard.
+struct Painter : DrawingGames {
+    explicit Painter(size_t game = 0, int count = 1) : DrawingGames(count), own(game) {
+        if (count > 1) meet();
+        tool.hud_state_changed.connect([this](const SurfaceDrawingTool::HudState& state) {
+            if (!state.status.empty()) status = state.status;
+        });
+        look_down();
+    }
+
+    void look_down() {
+        push(InputEvent::mouse_press(MouseButton::RIGHT, {600, 300}));
+        push(InputEvent::mouse_move({600, 300}, {0, 150}, 1 << int(MouseButton::RIGHT)));
+        push(InputEvent::mouse_press(MouseButton::RIGHT, {600, 300}, false));
+        run(0.5);
+    }
+    void push(InputEvent event) { (*this)[own].instance.input().push(std::move(event)); }
+    void press(Key key, bool with_ctrl = false) {
+        InputEvent event = InputEvent::key_press(key);
+        event.ctrl = with_ctrl;
+        push(event);
+        push(InputEvent::key_press(key, false));
+        step();
+    }
+    void press(char key, bool with_ctrl = false) { press(key_of(key), with_ctrl); }
+    void mouse(Vec2 place, bool is_pressed, MouseButton button = MouseButton::LEFT) {
+        push(InputEvent::mouse_press(button, place, is_pressed));
+        step();
+    }
+    void click(Vec2 place) { mouse(place, true), mouse(place, false); }
+    void click(const char* control) {
+        const auto& button = toolbar.require<Control>(control);
+        click(button.window_transform().around(button.rect()).center());
+    }
+    Vec2 on_screen(Vec3 point) { return (*this)[own].player.get_gameplay_camera()->project(point); }
+    Vec2 cell(int x, int y) { return on_screen(canvas(own).grid().get_cell_world_position({x, y})); }
+    // Beside the animal, which would be in the way.
+    void lay_grid() {
+        press('p');
+        click(on_screen(grid_at(1.5f, -0.5f).origin));
+        ASSERT_TRUE(run_until([&] { return service(own).get_canvas_count() == 1; }));
+        press('r');
+    }
+    bool is_shown() { return toolbar.is_visible_in_tree(); }
+
+    size_t own;
+    SurfaceDrawingTool& tool = (*this)[own].get<SurfaceDrawingTool>();
+    SurfaceDrawingToolbar& toolbar = (*this)[own].get<GameUI>().require<SurfaceDrawingToolbar>();
+    std::string status;
+};
+
+TEST(SurfaceDrawingTool, IsOutOnlyWhileNothingIsInItsWay) {
+    Painter game;
+    Player& player = game[0].player;
+    player.bag->remove_item("art_kit");
+    game.press('p');
+    EXPECT_FALSE(game.is_shown());
+    player.bag->add_item("art_kit");
+    game.press('p');
+    EXPECT_TRUE(game.is_shown());
+    EXPECT_TRUE(game.tool.is_placement_mode());
+    player.bag->remove_item("art_kit");
+    EXPECT_FALSE(game.is_shown());
+    player.bag->add_item("art_kit");
+
+    game.press('p');
+    game[0].get<GameUI>().set_system_menu_open(true);
+    EXPECT_FALSE(game.is_shown());
+    game.press('p');
+    EXPECT_FALSE(game.is_shown());
+    game[0].get<GameUI>().set_system_menu_open(false);
+
+    // One step back at a time.
+    game.press('p');
+    game.click("HideGuideButton");
+    EXPECT_EQ(game.tool.get_armed_guide_action(), SurfaceDrawingTool::HIDE);
+    for (const char* left : {"place grid", "marker", "nothing"}) {
+        game.press(Key::ESCAPE);
+        EXPECT_EQ(game.tool.get_armed_guide_action(), SurfaceDrawingTool::NONE);
+        EXPECT_EQ(!game.tool.is_active()          ? "nothing"
+                  : game.tool.is_placement_mode() ? "place grid"
+                                                  : "marker",
+                  std::string(left));
+    }
+    game.press('p');
+    game[0].session.disconnect_session();
+    EXPECT_FALSE(game.is_shown());
+}
+
+// The cell under the pointer is the one that fills, and a quick hand leaves no gaps.
+TEST(SurfaceDrawingTool, PaintsWhereThePointerGoes) {
+    Painter game;
+    game.lay_grid();
+    const auto color = [&](int x, int y) { return int(game.canvas().cell({x, y}).color); };
+    for (int at = 0; at < 16; at += 3) {
+        game.click(game.cell(at, 15 - at));
+        game.run(0.1);
+        EXPECT_EQ(color(at, 15 - at), 1) << at;
+    }
+    game.press('e');
+    game.mouse(game.cell(1, 2), true);
+    game.push(InputEvent::mouse_move(game.cell(14, 2), {0, 0}));
+    game.step();
+    game.mouse(game.cell(14, 2), false);
+    game.run(0.5);
+    for (int x = 1; x < 15; ++x) EXPECT_EQ(color(x, 2), 2) << x;
+
+    game.press('z', true);
+    EXPECT_EQ(game.status, "last stroke undone");
+    EXPECT_EQ(game.service().get_painted_cell_count(), 6);
+    game.press('z', true);
+    EXPECT_EQ(game.status, "nothing to undo");
+
+    // Away from the grid a stroke ends, and begins again only with the next press.
+    game.mouse(game.cell(8, 8), true);
+    for (const Vec2 place : {game.cell(40, 8), game.cell(8, 12)}) {
+        game.push(InputEvent::mouse_move(place, {0, 0}));
+        game.step();
+    }
+    game.run(0.5);
+    for (int x = 8; x < 16; ++x) EXPECT_EQ(color(x, 8), 2) << x;
+    EXPECT_EQ(color(8, 12), 0);
+}
+
+// A guest sees his own paint before the host has heard of it.
+TEST(SurfaceDrawingTool, PaintIsSeenAtOnceAndTakenBackWhenRefused) {
+    Painter game(1, 2);
+    game.lay_grid();
+    ASSERT_EQ(game.service(1).get_canvas_count(), 1);
+    const auto& pixels = *game.canvas(1).require<MeshNode>("Pixels").override_material()->picture;
+    game.set_line({.loss = 0.05, .delay = 0.15});
+    game.click(game.cell(4, 4));
+    EXPECT_EQ(pixels.at(4, 4)[3], 255);
+    EXPECT_EQ(game.service(1).get_painted_cell_count(), 0);
+    game.run(1);
+    EXPECT_EQ(game.service(1).get_painted_cell_count(), 1);
+    EXPECT_EQ(game.seen_by(0), game.seen_by(1));
+
+    game.service(0).request_guide_visibility(game.canvas(0).canvas_id(), false, true);
+    game.click(game.cell(6, 6)); // he hasn't heard that it is finished
+    EXPECT_EQ(pixels.at(6, 6)[3], 255);
+    game.run(5);
+    EXPECT_EQ(pixels.at(6, 6)[3], 0);
+}
+
+TEST(SurfaceDrawingTool, TheToolbarWorksWithGrids) {
+    Painter game;
+    game.lay_grid();
+    const auto guide = [&] { return game.seen_by(0); };
+    game.click("EraserButton");
+    game.click("HideGuideButton");
+    EXPECT_EQ(game.status, "click a grid to hide it");
+    EXPECT_FALSE(game.tool.is_eraser_mode());
+    game.click(game.cell(8, 8));
+    EXPECT_EQ(guide(), "hidden; ");
+    EXPECT_TRUE(game.tool.is_eraser_mode());
+    EXPECT_FALSE(game.tool.is_placement_mode());
+    game.click("RestoreGuideButton");
+    game.click("RestoreGuideButton");
+    EXPECT_EQ(game.tool.get_armed_guide_action(), SurfaceDrawingTool::NONE);
+    game.click("RestoreGuideButton");
+    game.click(game.cell(8, 8));
+    EXPECT_EQ(guide(), "guided; ");
+    game.click("ModeButton");
+    game.click(game.cell(8, 8));
+    EXPECT_EQ(game.status, "a shared grid already covers this area");
+    game.click("FinalizeGuideButton");
+    game.click(game.cell(8, 8));
+    EXPECT_EQ(guide(), "finished; ");
+    game.click("CloseButton");
+    EXPECT_FALSE(game.is_shown());
+}
+
+TEST(SurfaceDrawingToolbar, OffersWhatThePlayerOwns) {
+    Painter game;
+    PlayerArtUnlocks& unlocks = *game[0].player.art_unlocks;
+    game.press('p');
+    EXPECT_TRUE(game.tool.set_grid_size(128));
+    EXPECT_TRUE(game.tool.set_brush_size(4));
+    EXPECT_TRUE(game.tool.set_color_id("coral"));
+    EXPECT_EQ(game.toolbar.require<DropDown>("GridOption").text(), "128×");
+    unlocks.restore_mask(0);
+    EXPECT_EQ(game.toolbar.require<DropDown>("GridOption").text(), "16×");
+    EXPECT_EQ(game.toolbar.require<DropDown>("BrushOption").text(), "1×");
+    EXPECT_EQ(game.tool.get_color_id(), "chalk_white");
+    EXPECT_TRUE(game.toolbar.require<Button>("ocean_teal").is_disabled());
+    EXPECT_FALSE(game.toolbar.require<Button>("chalk_white").is_disabled());
+    EXPECT_FALSE(game.tool.set_brush_size(2));
+    for (const char* id : {"marker_ocean_teal", "brush_3x"}) unlocks.unlock_product(id);
+    game.click("ocean_teal");
+    EXPECT_EQ(game.tool.get_color_id(), "ocean_teal");
+    game.press('r');
+    game.mouse({600, 500}, true, MouseButton::WHEEL_UP);
+    EXPECT_EQ(game.tool.get_brush_size(), 1); // the next one is locked
+    EXPECT_TRUE(game.tool.set_brush_size(3));
+
+    // The world behind the toolbar's corner is free.
+    for (const bool right : {true, false}) {
+        game.toolbar.set_dock_right(right);
+        game.step();
+        const Vec2 corner = game.toolbar.window_transform() * Vec2(0);
+        const auto owns = [&](Vec2 place) {
+            return game.toolbar.owns_pointer_event(InputEvent::mouse_move(corner + place, {0, 0}));
+        };
+        EXPECT_EQ(corner, Vec2(right ? 700 : 0, 0));
+        EXPECT_TRUE(owns({200, 24}));
+        EXPECT_TRUE(owns({right ? 557 : 23, 200}));
+        EXPECT_FALSE(owns({200, 180}));
+    }
+}
+
+} // namespace
