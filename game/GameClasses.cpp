@@ -98,6 +98,10 @@
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/PixelationResetOverlay.h"
+#include "game/ui/players/PlayersPage.h"
+#include "game/ui/profile/ProfileChoices.h"
+#include "game/ui/profile/ProfilePage.h"
+#include "game/ui/profile/ProfilePreview.h"
 #include "game/ui/rings/RadialMenu.h"
 #include "game/ui/ScreenFade.h"
 #include "game/ui/tidewire/TheTidewirePage.h"
@@ -231,9 +235,13 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<PlayerRelationshipStore>("PlayerRelationshipStore");
     classes.add<PlayerSaveManager>("PlayerSaveManager");
     classes.add<PlayerSettingsManager>("PlayerSettingsManager");
+    classes.add<PlayersPage>("PlayersPage");
     classes.add<PlayerSpawnService>("PlayerSpawnService");
     classes.add<PlayerWallet>("PlayerWallet");
     classes.add<PlayerWaterTrigger>("PlayerWaterTrigger");
+    classes.add<ProfileChoices>("ProfileChoices");
+    classes.add<ProfilePage>("ProfilePage");
+    classes.add<ProfilePreview>("ProfilePreview");
     classes.add<RadialMenu>("RadialMenu");
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");

@@ -139,6 +139,8 @@ std::string visible(std::string_view text) {
     return trim(from_code_points(points));
 }
 
+std::string embedded(std::string_view text) { return "\u2068" + std::string(text) + "\u2069"; }
+
 bool look_alike(std::string_view a, std::string_view b) { return lower(visible(a)) == lower(visible(b)); }
 
 std::vector<std::string> split(std::string_view text, char at) {

@@ -75,7 +75,7 @@ Picture Picture::halved() const {
     return half;
 }
 
-Picture Picture::without_margins() const {
+Picture Picture::without_margins(int kept) const {
     Vec2i least = size, most(0);
     for (int y = 0; y < size.y; ++y)
         for (int x = 0; x < size.x; ++x) {
@@ -83,7 +83,9 @@ Picture Picture::without_margins() const {
             least = glm::min(least, Vec2i(x, y));
             most = glm::max(most, Vec2i(x, y) + 1);
         }
-    if (most.x == 0 || most - least == size) return *this;
+    if (most.x == 0) return *this;
+    least = glm::max(least - kept, Vec2i(0));
+    most = glm::min(most + kept, size);
     Picture cut(most - least);
     for (int y = 0; y < cut.size.y; ++y)
         std::copy_n(at(least.x, least.y + y), size_t(cut.size.x) * 4, cut.at(0, y));

@@ -32,8 +32,8 @@ struct Picture {
     Color color(int x, int y) const;
     // Half as large, each pixel the mean of four.
     Picture halved() const;
-    // Cut down to what can be seen. One with nothing to see stays whole.
-    Picture without_margins() const;
+    // Cut down to what can be seen, with so many pixels around it. One with nothing to see stays whole.
+    Picture without_margins(int kept = 0) const;
     bool operator==(const Picture& other) const { return size == other.size && pixels == other.pixels; }
 
     // To be called after a change, so that it is seen in the world.

@@ -26,6 +26,7 @@ Dialog::Dialog() {
     column.set_gap(12);
     _title = &column.add_new<Label>("Title");
     _title->set_wraps(true);
+    _title->set_visible(false);
     _scroll = &column.add_new<ScrollArea>("Scroll");
     _scroll->set_grow(1);
     _scroll->set_visible(false);
@@ -52,7 +53,10 @@ void Dialog::on_ready() {
     set_unused_input_enabled(true, Interface::DIALOG_PRIORITY);
 }
 
-void Dialog::set_title(std::string title) { _title->set_text(std::move(title)); }
+void Dialog::set_title(std::string title) {
+    _title->set_visible(!title.empty());
+    _title->set_text(std::move(title));
+}
 
 void Dialog::set_text(std::string text) {
     _scroll->set_visible(!text.empty());

@@ -11,6 +11,9 @@ constexpr float UNIT = 65536; // of the shaper
 
 bool is_space(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 
+// The invisible marks around a text that runs its own way (Text::embedded).
+bool is_embedding(char32_t c) { return c == 0x2068 || c == 0x2069; }
+
 // Scripts that may be broken after any character.
 bool is_ideograph(char32_t c) {
     return (c >= 0x2E80 && c <= 0xA4CF) || (c >= 0xAC00 && c <= 0xD7AF) || (c >= 0xF900 && c <= 0xFAFF) ||
@@ -88,6 +91,8 @@ TextLayout TextLayout::shortened(std::string_view text, const std::shared_ptr<co
     return shorter(fitting);
 }
 
+std::string TextLayout::text() const { return Text::from_code_points(_text); }
+
 bool TextLayout::joins_previous(char32_t character) {
     const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
     return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
@@ -103,7 +108,7 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
     // A character that no typeface has is seen as a box.
     std::u32string text(paragraph);
     for (char32_t& c : text)
-        if (c >= ' ' && !joins_previous(c) && !_font->has(c)) c = U'□';
+        if (c >= ' ' && !joins_previous(c) && !is_embedding(c) && !_font->has(c)) c = U'□';
 
     // Which way each character runs.
     std::vector<FriBidiChar> characters(text.begin(), text.end());
@@ -125,7 +130,7 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
     for (size_t i = 0; i < count; ++i) {
         const bool joins = !runs.empty() &&
                            (joins_previous(text[i]) || (is_space(text[i]) && levels[i] == runs.back().level));
-        const size_t face = joins ? runs.back().face : _font->face_for(text[i]);
+        const size_t face = joins ? runs.back().face : is_embedding(text[i]) ? 0 : _font->face_for(text[i]);
         const hb_script_t own = hb_unicode_script(hb_unicode_funcs_get_default(), text[i]);
         const bool is_neutral = own == HB_SCRIPT_COMMON || own == HB_SCRIPT_INHERITED;
         if (runs.empty() || face != runs.back().face || levels[i] != runs.back().level ||

@@ -34,6 +34,7 @@ public:
     static TextLayout shortened(std::string_view text, const std::shared_ptr<const Font>& font,
                                 float font_size, float width);
 
+    std::string text() const;
     const std::shared_ptr<const Font>& font() const { return _font; }
     float font_size() const { return _font_size; }
     Vec2 size() const { return _size; }

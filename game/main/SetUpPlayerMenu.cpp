@@ -1,9 +1,11 @@
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "game/main/SetUp.h"
+#include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/trade/NetworkSaleService.h"
 #include "game/player/Player.h"
 #include "game/settings/ControllerMappingManager.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/logbook/LogbookPage.h"
 #include "game/ui/menu/BagPage.h"
@@ -11,6 +13,8 @@
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/menu/TackleBoxPage.h"
 #include "game/ui/paint/SurfaceDrawingTool.h"
+#include "game/ui/players/PlayersPage.h"
+#include "game/ui/profile/ProfilePage.h"
 #include "game/ui/rings/RadialMenu.h"
 #include "game/ui/shop/FishingShop.h"
 #include "game/ui/StickScrolling.h"
@@ -61,6 +65,13 @@ void set_up_player_menu(const GameParts& game) {
     menu.require<TackleBoxPage>("TackleBoxPage").setup(game.player);
     menu.require<LogbookPage>("LogbookPage").setup(game.player);
     menu.require<TheTidewirePage>("TheTidewirePage").setup(game.jobs, game.get<WorldTimeService>());
+    menu.require<ProfilePage>("ProfilePage")
+        .setup({.profiles = &game.get<NetworkProfileService>(),
+                .experience = game.player.experience,
+                .reveal = &game.ui.get_typewriter_reveal(),
+                .controllers = &controllers,
+                .settings = &game.get<PlayerSettingsManager>()});
+    menu.require<PlayersPage>("PlayersPage").setup(game.get<NetworkPlayerListService>());
     game.ui.require<FishingShop>("FishingShop")
         .setup({.player = &game.player,
                 .fishing_spot = &game.fishing_spot,

@@ -113,7 +113,7 @@ void Gallery::_freeze_states() {
 
 void Gallery::_open_laptop() {
     auto* laptop = _page->find<Control>("Laptop");
-    if (!laptop) return;
+    if (!laptop || laptop->child_count() > 0) return; // a page of the game opens it itself
     Control& screen = UtilityPageStyle::build_laptop_screen(*laptop);
     _page->require<Control>("LaptopContent").move_to(screen);
     if (auto* compact = _page->find<Button>("Compact"))

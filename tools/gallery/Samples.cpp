@@ -10,11 +10,18 @@
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/network/identity/IdentityBackupService.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/identity/ServerTrustStore.h"
+#include "game/network/players/NetworkPlayerListService.h"
+#include "game/network/players/NetworkProfilePreferences.h"
+#include "game/network/players/NetworkProfileService.h"
 #include "game/network/session/EndpointParser.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/network/trade/NetworkSaleService.h"
 #include "game/player/Player.h"
+#include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
@@ -32,6 +39,8 @@
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/menu/TackleBoxPage.h"
 #include "game/ui/pause/PauseMenu.h"
+#include "game/ui/players/PlayersPage.h"
+#include "game/ui/profile/ProfilePage.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/shop/FishingShop.h"
 #include "game/ui/tidewire/TheTidewirePage.h"
@@ -182,6 +191,76 @@ void show_pause_menu(Node& scene) {
     menu.open_menu();
 }
 
+// A host with seven guests, whose names are as long and as foreign as they can be.
+struct FullHouse : NetworkPlayerListService {
+    static constexpr const char* NAMES[] = {"Rusty",
+                                            "Clover",
+                                            "WWWWWWWWWWWWWWWWWWWWWWWW",
+                                            "רוני מהחוף הצפוני 7",
+                                            "صياد السمك الكبير",
+                                            "釣り好きのたぬきさんと小さな島の仲間たちの物語だ",
+                                            "Moss",
+                                            "Pebble"};
+    static std::string fingerprint(size_t i) {
+        return std::string(58, 'a') + format("%06x", 4882209 + 77777 * i);
+    }
+
+    std::vector<PlayerListEntry> get_entries() override {
+        std::vector<PlayerListEntry> entries;
+        for (size_t i = 0; i < std::size(NAMES); ++i)
+            entries.push_back(
+                {.peer_id = int(i) + 1,
+                 .full_fingerprint = fingerprint(i),
+                 .compact_fingerprint = NetworkIdentityCrypto::compact_suffix(fingerprint(i)),
+                 .display_name = NAMES[i],
+                 .is_host = i == 0,
+                 .is_local_player = i == 0,
+                 .continuity_state = i == 4 ? "New identity using a familiar name" : "Known player",
+                 .ping_to_host_ms = i == 6 ? -1 : int(i) * 31,
+                 .muted = i == 3,
+                 .can_kick = i > 0,
+                 .can_ban = i > 0});
+        return entries;
+    }
+    std::vector<Dictionary> get_relationships() override { return records("fingerprint"); }
+    std::vector<Dictionary> get_bans() override { return records("target_fingerprint"); }
+    static std::vector<Dictionary> records(const char* key) {
+        std::vector<Dictionary> records;
+        for (size_t i = 0; i < std::size(NAMES); ++i)
+            records.push_back({{key, fingerprint(i)},
+                               {"last_known_display_name", NAMES[i]},
+                               {"blocked", i % 2 == 1},
+                               {"banned_unix", int64_t(1788000000 + 9000000 * i)}});
+        return records;
+    }
+    int get_connected_count() const override { return 8; }
+    int get_max_players() const override { return 8; }
+    bool is_local_host() const override { return true; }
+    std::pair<int, int> get_session_artwork_counts() const override { return {2, 348}; }
+};
+
+void show_players(Node& scene) {
+    auto& page = dynamic_cast<PlayersPage&>(scene);
+    page.setup(scene.add_new<FullHouse>("Players"));
+    page.activate();
+}
+
+void show_profile(Node& scene) {
+    struct Pace : Node, TypewriterReveal {};
+    auto& session = scene.add_new<NetworkSession>("Session");
+    auto& preferences = scene.add_new<NetworkProfilePreferences>("Preferences");
+    auto& appearance = scene.add_new<PlayerAppearanceStore>("Appearance");
+    auto& profiles = scene.add_new<NetworkProfileService>("Profiles");
+    profiles.setup(session, preferences, appearance, scene.add_new<PlayerSpawnService>("Avatars"));
+    auto& page = dynamic_cast<ProfilePage&>(scene);
+    page.setup({.profiles = &profiles,
+                .experience = add_sample_player(scene).experience,
+                .reveal = &scene.add_new<Pace>("Pace"),
+                .controllers = &scene.add_new<ControllerMappingManager>("Controllers"),
+                .settings = &scene.add_new<PlayerSettingsManager>("Settings")});
+    page.activate();
+}
+
 void show_join_page(Node& scene) {
     auto& page = dynamic_cast<JoinGamePage&>(scene);
     page.setup({.session = &scene.add_new<NetworkSession>("Session"),
@@ -251,6 +330,8 @@ constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
     {"ui/components/bubble_menu/bubble_confirmation_page", show_question},
     {"ui/join/join_game_page", show_join_page},
     {"ui/pause/pause_menu", show_pause_menu},
+    {"ui/players/players_page", show_players},
+    {"ui/profile/profile_page", show_profile},
     {"ui/settings/settings_panel", show_settings},
 };
 

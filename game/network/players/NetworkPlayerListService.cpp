@@ -28,11 +28,6 @@ void NetworkPlayerListService::set_surface_drawing_service(SessionArtwork& artwo
     session_artwork_changed.emit();
 }
 
-void NetworkPlayerListService::_announce_change() {
-    ++_revision;
-    entries_changed.emit();
-}
-
 // ---- The list
 
 std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
@@ -59,8 +54,7 @@ std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
                            .muted = _with.relationships->is_muted(fingerprint),
                            .blocked = is_blocked,
                            .can_kick = can_remove,
-                           .can_ban = can_remove,
-                           .revision = _revision});
+                           .can_ban = can_remove});
     }
     std::ranges::sort(entries, {}, &PlayerListEntry::full_fingerprint);
     std::ranges::stable_sort(entries, &Text::natural_less, &PlayerListEntry::display_name);
@@ -193,28 +187,23 @@ bool NetworkPlayerListService::_finish(bool success, const char* message) {
     return success;
 }
 
-bool NetworkPlayerListService::_is_current(int peer_id, const std::string& fingerprint,
-                                           int64_t revision) const {
-    const std::shared_ptr<PeerRecord> record = _with.session->get_peer_record(peer_id);
-    return is_local_host() && revision == _revision && peer_id != NetworkPeer::HOST && record &&
-           record->identity_fingerprint == fingerprint;
-}
-
-bool NetworkPlayerListService::kick(int peer_id, const std::string& fingerprint, int64_t revision) {
-    if (!_is_current(peer_id, fingerprint, revision))
+// By who he is and not by his place in the list: whoever joins, leaves and changes his name without pause
+// must not be able to keep himself or his friends here.
+bool NetworkPlayerListService::kick(const std::string& fingerprint) {
+    const int peer_id = _find_peer(fingerprint);
+    if (!is_local_host() || !peer_id || peer_id == NetworkPeer::HOST)
         return _finish(false, "That player is no longer connected.");
     const bool is_removed = _with.session->kick_authenticated_peer(peer_id, fingerprint);
     return _finish(is_removed, is_removed ? "Player removed." : "Player could not be removed.");
 }
 
-bool NetworkPlayerListService::ban(int peer_id, const std::string& fingerprint,
-                                   const std::string& display_name, int64_t revision) {
-    if (!_is_current(peer_id, fingerprint, revision))
-        return _finish(false, "That player is no longer connected.");
-    if (!_with.host_bans->ban(_with.session->get_host_identity_fingerprint(), fingerprint, display_name))
+bool NetworkPlayerListService::ban(const std::string& fingerprint, const std::string& display_name) {
+    const int peer_id = _find_peer(fingerprint);
+    if (!is_local_host() || peer_id == NetworkPeer::HOST ||
+        !_with.host_bans->ban(_with.session->get_host_identity_fingerprint(), fingerprint, display_name))
         return _finish(false, "Ban could not be saved.");
     const bool is_removed = _with.session->kick_authenticated_peer(peer_id, fingerprint, true);
-    _finish(is_removed, is_removed ? "Player banned." : "Ban saved.");
+    _finish(true, is_removed ? "Player banned." : "Ban saved.");
     return true;
 }
 

@@ -13,7 +13,7 @@ class PlayerRelationshipStore;
 class PlayerSpawnService;
 
 // Who is in the game, and how the player gets rid of those who spoil it: he mutes or blocks them for himself,
-// and as the host he removes or bans them.
+// and as the host he removes or bans them. What it tells is virtual, so that the gallery can fill the house.
 class NetworkPlayerListService : public Node {
 public:
     struct Collaborators {
@@ -29,15 +29,15 @@ public:
 
     Signal<> entries_changed;
     // The host first, then the local player, then the others by name. Without those whom the player blocks.
-    std::vector<PlayerListEntry> get_entries();
-    int get_connected_count() const;
-    int get_max_players() const;
-    bool is_local_host() const;
+    virtual std::vector<PlayerListEntry> get_entries();
+    virtual int get_connected_count() const;
+    virtual int get_max_players() const;
+    virtual bool is_local_host() const;
 
     // ---- For the player alone
 
     // Records of everybody muted or blocked, sorted by name.
-    std::vector<Dictionary> get_relationships();
+    virtual std::vector<Dictionary> get_relationships();
     bool set_muted(const std::string& fingerprint, const std::string& display_name, bool value);
     bool set_blocked(const std::string& fingerprint, const std::string& display_name, bool value);
     bool is_locally_blocked(const std::string& fingerprint) const;
@@ -46,14 +46,14 @@ public:
 
     // The outcome of what follows, in words for the player.
     Signal<bool, const std::string&> moderation_finished;
-    // With the revision of the row that the player saw: refused when others have come, gone or changed since.
-    bool kick(int peer_id, const std::string& fingerprint, int64_t revision);
-    bool ban(int peer_id, const std::string& fingerprint, const std::string& display_name, int64_t revision);
-    std::vector<Dictionary> get_bans();
+    bool kick(const std::string& fingerprint);
+    // Also somebody who has just left.
+    bool ban(const std::string& fingerprint, const std::string& display_name);
+    virtual std::vector<Dictionary> get_bans();
     bool unban(const std::string& fingerprint);
     // Canvases and painted cells. They change with every stroke, which leaves the list as it is.
     Signal<> session_artwork_changed;
-    std::pair<int, int> get_session_artwork_counts() const;
+    virtual std::pair<int, int> get_session_artwork_counts() const;
     bool reset_session_artwork();
 
     // ---- For those who carry what players say to each other
@@ -66,9 +66,8 @@ public:
     bool pair_is_blocked(const std::string& first, const std::string& second) const;
 
 private:
-    void _announce_change();
+    void _announce_change() { entries_changed.emit(); }
     int _find_peer(const std::string& fingerprint) const;
-    bool _is_current(int peer_id, const std::string& fingerprint, int64_t revision) const;
     bool _finish(bool success, const char* message);
     void _meet_newcomers();
     void _tell_host(const std::string& fingerprint, bool is_blocked);
@@ -89,7 +88,6 @@ private:
 
     Collaborators _with;
     Ref<SessionArtwork> _artwork;
-    int64_t _revision = 0;
     std::map<int, std::string> _met;                              // fingerprints of those seen in this game
     std::map<int, std::string> _first_status;                     // what was known of them when they came
     std::set<std::string> _told_blocks;                           // whom the host knows this player to block

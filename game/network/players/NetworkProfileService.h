@@ -71,6 +71,7 @@ private:
     Verdict _decide(int peer_id, const Value& request) const;
     void _announce_check(const std::string& request_id, const Verdict& verdict);
     void _repeat_check();
+    void _forget_check();
     void _finish(const std::string& request_id, const Verdict& verdict);
     bool _save(const Change& change);
     void _show(int peer_id, const Value& appearance) const;

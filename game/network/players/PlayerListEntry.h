@@ -12,5 +12,4 @@ struct PlayerListEntry {
     int ping_to_host_ms = -1;     // -1: not measured here
     bool muted = false, blocked = false;
     bool can_kick = false, can_ban = false;
-    int64_t revision = 0; // of the list when the row was made
 };

@@ -209,7 +209,6 @@ TEST(SurfaceDrawing, AVandalIsStoppedWhileHePaints) {
     auto& list = games[0].get<NetworkPlayerListService>();
     int rebuilt = 0;
     list.entries_changed.connect([&] { ++rebuilt; });
-    const auto rows = list.get_entries();
     for (int i = 0; i < 200; ++i) { // many more than anybody can paint
         games.paint(2, {{i % 16, i / 16, "coral"}}, "a");
         games.run(0.01);
@@ -227,9 +226,7 @@ TEST(SurfaceDrawing, AVandalIsStoppedWhileHePaints) {
         EXPECT_EQ(pixels.at(0, 0)[3], is_blocked ? 0 : 255);
     }
 
-    const auto row = std::ranges::find(rows, vandal, &PlayerListEntry::full_fingerprint);
-    ASSERT_NE(row, rows.end());
-    EXPECT_TRUE(list.kick(row->peer_id, vandal, row->revision));
+    EXPECT_TRUE(list.kick(vandal));
     games.run(0.5);
     EXPECT_GT(host.get_painted_cell_count(), 60); // his work stays until somebody removes it
     EXPECT_TRUE(list.reset_session_artwork());

@@ -134,7 +134,7 @@ TEST(NetworkPlayerListService, AHostRemovesWhomHeSeesInTheList) {
     Wall wall;
     host.list.set_surface_drawing_service(wall);
     const auto kick = [](Person& person, const PlayerListEntry& row) {
-        const bool success = person.list.kick(row.peer_id, row.full_fingerprint, row.revision);
+        const bool success = person.list.kick(row.full_fingerprint);
         const std::vector<std::string> heard = person.take_heard();
         EXPECT_EQ(heard.size(), 1u);
         EXPECT_EQ(heard[0].starts_with("yes"), success);
@@ -143,12 +143,15 @@ TEST(NetworkPlayerListService, AHostRemovesWhomHeSeesInTheList) {
     const char* const gone = "no: That player is no longer connected.";
     EXPECT_EQ(kick(guest, guest.row("Player 3")), gone);
     EXPECT_EQ(kick(host, host.row("Player 1")), gone);
-    PlayerListEntry row = host.row("Player 3");
-    games[1].session.update_local_display_name("Ann");
-    games.run(0.2);
-    EXPECT_EQ(kick(host, row), gone);
-    row = host.row("Player 3");
-    wall.paint(1); // he paints on while the host makes up his mind
+    const PlayerListEntry row = host.row("Player 3");
+    // While the host makes up his mind, the pest changes his name and paints, and his friend comes and goes.
+    games[2].session.update_local_display_name("Nobody");
+    wall.paint(1);
+    games[1].session.disconnect_session();
+    games.run(0.5);
+    games[1].profile.set_display_name("Ann");
+    ASSERT_TRUE(games.join(1));
+    games[2].take_heard();
     EXPECT_EQ(kick(host, row), "yes: Player removed.");
     games[2].take_heard();
     games.run(0.5);
@@ -173,7 +176,7 @@ TEST(NetworkPlayerListService, ABannedPlayerDoesNotComeBackUnderAnotherName) {
     Person& host = games.person(0);
     NetworkSession& session = games[1].session;
     const PlayerListEntry row = host.row("Player 2");
-    EXPECT_TRUE(host.list.ban(2, row.full_fingerprint, row.display_name, row.revision));
+    EXPECT_TRUE(host.list.ban(row.full_fingerprint, row.display_name));
     EXPECT_EQ(host.take_heard(), Heard{"yes: Player banned."});
     games.run(0.5);
     EXPECT_EQ(games[1].take_heard().back(), "error: You are not permitted to join this server.");

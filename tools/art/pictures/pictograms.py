@@ -403,10 +403,28 @@ ARROW = """
 .##########.
 ............
 """
+ROUND_ARROW = """
+.....##...........
+....###...........
+...###............
+..##########......
+.#############....
+..##############..
+...###......####..
+....###.......###.
+.....##.......###.
+..............###.
+..............###.
+.............###..
+...........#####..
+......#########...
+......#######.....
+"""
 ARROWS = {      # the last figure: quarter turns to the left
     "arrow_dark_up_full": (FLAT_ARROW, "251b10", 0), "arrow_dark_down_full": (FLAT_ARROW, "251b10", 2),
     "arrow_light_up_more": (ARROW, "e6f7f7", 0), "arrow_light_left_more": (ARROW, "e6f7f7", 1),
-    "arrow_light_down_more": (ARROW, "e6f7f7", 2), "arrow_light_right_more": (ARROW, "e6f7f7", 3)}
+    "arrow_light_down_more": (ARROW, "e6f7f7", 2), "arrow_light_right_more": (ARROW, "e6f7f7", 3),
+    "turn_back": (ROUND_ARROW, "e6f7f7", 0)}
 
 
 def arrow(name):

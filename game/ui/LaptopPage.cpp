@@ -1,0 +1,33 @@
+#include "game/ui/LaptopPage.h"
+
+#include "engine/interface/Button.h"
+#include "engine/interface/Dialog.h"
+#include "game/ui/UtilityPageStyle.h"
+
+void LaptopPage::on_ready() {
+    require<Control>("LaptopContent")
+        .move_to(UtilityPageStyle::build_laptop_screen(require<Control>("Laptop")));
+    _dialog = &add_new<Dialog>("Question");
+    _dialog->confirmed.connect(this, [this] { std::exchange(_confirmed, {})(); });
+    _dialog->cancelled.connect(this, [this] {
+        if (const auto answer = std::exchange(_cancelled, {})) answer();
+    });
+}
+
+void LaptopPage::activate() { UtilityPageStyle::animate_in(require<Control>("Laptop")); }
+
+// Left open, a question would lie over the game, perhaps over a fight.
+void LaptopPage::deactivate() { _dialog->close(); }
+
+bool LaptopPage::has_modal_confirmation() const { return _dialog->is_open(); }
+
+void LaptopPage::ask(const Question& question, std::function<void()> confirmed,
+                     std::function<void()> cancelled) {
+    _confirmed = std::move(confirmed);
+    _cancelled = std::move(cancelled);
+    _dialog->set_text(question.text);
+    _dialog->set_confirm_text(question.yes);
+    _dialog->set_cancel_text(question.no);
+    _dialog->open({520, 220});
+    _dialog->cancel_button().grab_focus(); // whoever presses twice has changed nothing
+}

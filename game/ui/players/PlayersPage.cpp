@@ -1,0 +1,195 @@
+#include "game/ui/players/PlayersPage.h"
+
+#include <chrono>
+
+#include "engine/core/Text.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Rows.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/players/NetworkPlayerListService.h"
+
+namespace {
+
+constexpr double REFRESH_SECONDS = 1; // how far away somebody is changes by itself
+
+// A long name makes room for what follows it.
+void show_identity(Control& row, const std::string& name, const std::string& details,
+                   const std::string& second_line = {}) {
+    auto& label = row.require<Label>("Identity");
+    const float room = label.size().x - TextLayout(details, label.font(), label.font_size()).size().x;
+    const TextLayout fitting = TextLayout::shortened(name, label.font(), label.font_size(), room);
+    label.set_text(Text::embedded(fitting.text()) + details + second_line);
+}
+
+std::string name_of(const Dictionary& record) { return record["last_known_display_name"].text_or("Player"); }
+
+std::string suffix_of(const std::string& fingerprint) {
+    return NetworkIdentityCrypto::compact_suffix(fingerprint);
+}
+
+// In universal time, as 2026-08-31.
+std::string date_of(int64_t unix_seconds) {
+    const std::chrono::year_month_day day(
+        std::chrono::floor<std::chrono::days>(std::chrono::sys_seconds(std::chrono::seconds(unix_seconds))));
+    return format("%04d-%02d-%02d", int(day.year()), unsigned(day.month()), unsigned(day.day()));
+}
+
+void show_player(const PlayerListEntry& entry, Control& row) {
+    std::string marks;
+    if (entry.is_host) marks = "host";
+    if (entry.is_local_player) marks += marks.empty() ? "You" : ", You";
+    if (!marks.empty()) marks = format("  [%s]", marks);
+    show_identity(row, entry.display_name, format("%s · %s", marks, entry.compact_fingerprint),
+                  "\n" + entry.continuity_state);
+    row.set_tooltip(NetworkIdentityCrypto::format_fingerprint(entry.full_fingerprint));
+    set_texts(row, {{"Ping", entry.is_host                ? "Local"
+                             : entry.ping_to_host_ms >= 0 ? format("%d ms", entry.ping_to_host_ms)
+                                                          : "—"},
+                    {"Mute", entry.muted ? "unmute" : "mute"}});
+    row.require<Button>("Mute").set_disabled(entry.is_local_player);
+    row.require<Button>("Block").set_disabled(entry.is_local_player);
+    row.require<Button>("Kick").set_disabled(!entry.can_kick);
+    row.require<Button>("Ban").set_disabled(!entry.can_ban);
+}
+
+void show_relationship(const Dictionary& record, Control& row) {
+    const std::string fingerprint = record["fingerprint"].text_or("");
+    const bool is_blocked = record["blocked"] == true;
+    show_identity(row, name_of(record),
+                  format(" · %s    %s", suffix_of(fingerprint), is_blocked ? "Blocked" : "Muted"));
+    row.set_tooltip(NetworkIdentityCrypto::format_fingerprint(fingerprint));
+    row.require<Control>("Unblock").set_visible(is_blocked);
+    row.require<Control>("UnblockTray").set_visible(is_blocked);
+    row.require<Button>("Unmute").set_disabled(is_blocked);
+}
+
+void show_ban(const Dictionary& record, Control& row) {
+    const std::string fingerprint = record["target_fingerprint"].text_or("");
+    show_identity(row, name_of(record),
+                  format(" · %s    banned %s", suffix_of(fingerprint),
+                         date_of(record["banned_unix"].to_whole_number().value_or(0))));
+    row.set_tooltip(NetworkIdentityCrypto::format_fingerprint(fingerprint));
+}
+
+} // namespace
+
+const std::array<PlayersPage::TabParts, 3> PlayersPage::TABS{
+    {{"PlayersFilter", "Players", "No authenticated players."},
+     {"RelationshipsFilter", "Relationships", "No muted or blocked identities."},
+     {"BannedFilter", "Bans", "No banned identities."}}};
+
+void PlayersPage::on_ready() {
+    LaptopPage::on_ready();
+    for (const Tab tab : {Tab::PLAYERS, Tab::RELATIONSHIPS, Tab::BANNED})
+        require<Button>(TABS[size_t(tab)].filter).pressed.connect(this, [this, tab] {
+            _tab = tab;
+            _refresh();
+        });
+    require<Rows>("Players").pressed.connect(this, &PlayersPage::_on_player_pressed);
+    require<Rows>("Relationships").pressed.connect(this, &PlayersPage::_on_relationship_pressed);
+    require<Rows>("Bans").pressed.connect(this, [this](const std::string& fingerprint, Button&) {
+        ask({format("Unban %s?", NetworkIdentityCrypto::compact_suffix(fingerprint))},
+            [this, fingerprint] { _service->unban(fingerprint); });
+    });
+    require<Button>("ResetArtwork").pressed.connect(this, [this] {
+        ask({"Clear all shared paint from this session?\nThis cannot be undone."},
+            [this] { _service->reset_session_artwork(); });
+    });
+}
+
+void PlayersPage::setup(NetworkPlayerListService& players) {
+    _service = &players;
+    players.entries_changed.connect(this, &PlayersPage::_refresh);
+    players.session_artwork_changed.connect(this, &PlayersPage::_refresh_artwork);
+    players.moderation_finished.connect(this, &PlayersPage::_on_moderation_finished);
+    _refresh();
+}
+
+void PlayersPage::activate() {
+    LaptopPage::activate();
+    _refresh_regularly();
+}
+
+void PlayersPage::deactivate() {
+    LaptopPage::deactivate();
+    _next_refresh.stop();
+    require<Label>("Status").set_text("");
+}
+
+void PlayersPage::_on_moderation_finished(bool, const std::string& message) {
+    require<Label>("Status").set_text(message);
+}
+
+// ---- What it shows
+
+void PlayersPage::_refresh_regularly() {
+    _refresh();
+    _next_refresh = after(REFRESH_SECONDS, [this] { _refresh_regularly(); });
+}
+
+void PlayersPage::_refresh() {
+    if (!_service) return;
+    const bool is_host = _service->is_local_host();
+    if (!is_host && _tab == Tab::BANNED) _tab = Tab::PLAYERS;
+    require<Label>("ConnectedCount")
+        .set_text(format("%d / %d connected", _service->get_connected_count(), _service->get_max_players()));
+    require<Button>("BannedFilter").set_visible(is_host);
+    require<Control>("Artwork").set_visible(is_host && _tab == Tab::PLAYERS);
+    _refresh_artwork();
+
+    const auto fingerprint_of = [](const char* key) {
+        return [key](const Dictionary& record) { return record[key].text_or(""); };
+    };
+    _show(Tab::PLAYERS, _service->get_entries(), &PlayerListEntry::full_fingerprint, show_player);
+    _show(Tab::RELATIONSHIPS, _service->get_relationships(), fingerprint_of("fingerprint"),
+          show_relationship);
+    _show(Tab::BANNED, _service->get_bans(), fingerprint_of("target_fingerprint"), show_ban);
+}
+
+template <class Things, class IdOf, class Fill>
+void PlayersPage::_show(Tab tab, const Things& things, IdOf id_of, Fill fill) {
+    const auto& [filter, list, nobody] = TABS[size_t(tab)];
+    require<Button>(filter).set_pressed_quietly(tab == _tab);
+    auto& rows = require<Rows>(list);
+    rows.set_visible(tab == _tab);
+    if (tab != _tab) return;
+    rows.show(things, id_of, fill);
+    auto& empty = require<Label>("Nobody");
+    empty.set_visible(things.empty());
+    empty.set_text(nobody);
+}
+
+void PlayersPage::_refresh_artwork() {
+    const auto [canvases, cells] = _service->get_session_artwork_counts();
+    require<Label>("ArtworkCounts")
+        .set_text(format("session artwork · %d layers · %d painted pixels", canvases, cells));
+    require<Button>("ResetArtwork").set_disabled(canvases == 0);
+}
+
+// ---- What can be done about somebody
+
+void PlayersPage::_on_player_pressed(const std::string& fingerprint, Button& button) {
+    const std::vector<PlayerListEntry> entries = _service->get_entries();
+    const auto found = std::ranges::find(entries, fingerprint, &PlayerListEntry::full_fingerprint);
+    if (found == entries.end()) return;
+    const std::string name = found->display_name, shown = Text::embedded(name);
+    if (button.name() == "Mute")
+        _service->set_muted(fingerprint, name, !found->muted);
+    else if (button.name() == "Block")
+        ask({format("Block %s?\nTheir local social and visual presentation will be hidden.", shown)},
+            [this, fingerprint, name] { _service->set_blocked(fingerprint, name, true); });
+    else if (button.name() == "Kick")
+        ask({format("Remove %s from this session?", shown)},
+            [this, fingerprint] { _service->kick(fingerprint); });
+    else
+        ask({format("Ban %s · %s from this server?", shown, found->compact_fingerprint)},
+            [this, fingerprint, name] { _service->ban(fingerprint, name); });
+}
+
+void PlayersPage::_on_relationship_pressed(const std::string& fingerprint, Button& button) {
+    for (const Dictionary& record : _service->get_relationships())
+        if (record["fingerprint"] == fingerprint)
+            button.name() == "Unblock" ? _service->set_blocked(fingerprint, name_of(record), false)
+                                       : _service->set_muted(fingerprint, name_of(record), false);
+}
