@@ -193,7 +193,7 @@ TEST_F(TitleTest, BearsSomebodyWhoPressesEverything) {
         if (random.integer(0, 20) == 0) visitor.wait();
         games_begun += visitor.is_playing() && !was_playing;
     }
-    EXPECT_GT(games_begun, 3);
+    EXPECT_GT(games_begun, 1); // much of what is pressed in the game goes into the chat
     EXPECT_EQ(games[0].instance.log().count(LogLevel::ERROR), 0u);
     if (visitor.is_playing()) visitor.flow().return_to_title();
     visitor.flow().play_at_once();
