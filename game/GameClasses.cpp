@@ -18,6 +18,7 @@
 #include "game/main/ShopVisit.h"
 #include "game/main/TitleMusic.h"
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
+#include "game/network/chat/NetworkChatService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
@@ -25,6 +26,7 @@
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/items/NetworkFishShowcaseService.h"
 #include "game/network/items/NetworkItemUseService.h"
+#include "game/network/mail/NetworkMailService.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
@@ -53,6 +55,8 @@
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/chat/ChatUI.h"
+#include "game/ui/chat/SpeechBubbles.h"
 #include "game/ui/components/BagItemSprite.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
@@ -136,6 +140,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<Building>("Building");
     classes.add<CameraArm>("CameraArm");
     classes.add<CatchController>("CatchController");
+    classes.add<ChatUI>("ChatUI");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
     classes.add<ControllerMappingPanel>("ControllerMappingPanel");
@@ -173,10 +178,12 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<MenuShortcuts>("MenuShortcuts");
     classes.add<NavigationRing>("NavigationRing");
     classes.add<MenuBackdrop>("MenuBackdrop");
+    classes.add<NetworkChatService>("NetworkChatService");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
     classes.add<NetworkItemUseService>("NetworkItemUseService");
     classes.add<NetworkJobService>("NetworkJobService");
+    classes.add<NetworkMailService>("NetworkMailService");
     classes.add<NetworkPlayerListService>("NetworkPlayerListService");
     classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
     classes.add<NetworkProfileService>("NetworkProfileService");
@@ -228,6 +235,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
+    classes.add<SpeechBubbles>("SpeechBubbles");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<StickScrolling>("StickScrolling");
     classes.add<Stitches>("Stitches");

@@ -36,16 +36,20 @@ void WholeGames::begin(size_t index) {
     _start(index);
 }
 
+// As its player did when he was asked where his data shall live.
+void WholeGames::_choose_folder(Instance& instance) {
+    auto& folder = instance.root().add_new<PlayerDataRoot>("FirstStart");
+    if (!folder.resolve()) folder.select_new_root("", true);
+    folder.free();
+    instance.step(0);
+}
+
 void WholeGames::_start(size_t index) {
     Instance& instance = TestGames::operator[](index);
     TestIdentities::install(instance, "player_identity", index);
     TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - index);
     instance.input().load_action_file("input/actions.txt");
-    // He has already been asked where his data shall live.
-    auto& folder = instance.root().add_new<PlayerDataRoot>("FirstStart");
-    if (!folder.resolve()) folder.select_new_root("", true);
-    folder.free();
-    instance.step(0);
+    if (_beginning != AT_FIRST_START) _choose_folder(instance);
     Node& main = instance.root().add(instance.make_scene("main/main"));
     if (_beginning == PLAYING) main.require<GameFlow>().play_at_once();
     _games[index].reset(new WholeGame{instance, main});

@@ -33,7 +33,7 @@ struct WholeGame {
 //     games.run(2);
 class WholeGames : public TestGames {
 public:
-    enum Beginning { PLAYING, AT_TITLE };
+    enum Beginning { PLAYING, AT_TITLE, AT_FIRST_START };
     explicit WholeGames(int count = 1, Beginning beginning = PLAYING);
 
     WholeGame& operator[](size_t index) { return *_games[index]; }
@@ -50,6 +50,7 @@ public:
     using TestGames::folder;
 
 private:
+    static void _choose_folder(Instance& instance);
     void _start(size_t index);
 
     std::vector<std::unique_ptr<WholeGame>> _games;

@@ -2,12 +2,14 @@
 #include "game/main/GameFlow.h"
 #include "game/main/SetUp.h"
 #include "game/main/ShopVisit.h"
+#include "game/network/chat/NetworkChatService.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/MenuBackdrop.h"
@@ -66,6 +68,15 @@ void set_up_screens(const GameParts& game) {
                                    .pause_menu = &pause_menu,
                                    .fishing_spot = &game.fishing_spot,
                                    .recovery = &recovery});
+    game.ui.require<ChatUI>("ChatUI").setup({.chat = &game.get<NetworkChatService>(),
+                                             .session = &game.session,
+                                             .avatars = &game.avatars,
+                                             .player = &game.player,
+                                             .fishing_spot = &game.fishing_spot,
+                                             .settings = &game.get<PlayerSettingsManager>(),
+                                             .world_time = &game.time,
+                                             .world_weather = &game.weather,
+                                             .reveal = &game.ui.get_typewriter_reveal()});
     game.get<ShopVisit>().setup({.flow = &flow,
                                  .ui = &game.ui,
                                  .shop = game.ui.find<GameScreen>("FishingShop"),

@@ -144,6 +144,17 @@ void show_pause_menu(Node& scene) {
     menu.open_menu();
 }
 
+void show_join_page(Node& scene) {
+    auto& page = dynamic_cast<JoinGamePage&>(scene);
+    page.setup({.session = &scene.add_new<NetworkSession>("Session"),
+                .saved_servers = &add_servers(scene),
+                .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
+    page.join_requested.connect(&page, [&page](const std::string&) {
+        page.set_status("Could not connect. The server may be private, unavailable, or unreachable.");
+    });
+    page.open_page("clover.example.net:7777");
+}
+
 std::shared_ptr<const FishBuyerProfile> buyer(const Node& scene, std::string_view id) {
     return scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
 }
@@ -189,17 +200,6 @@ void show_shop(Node& scene) {
                 .buyer = buyer(scene, NetworkSaleService::MAIN_SHOP_BUYER_ID),
                 .reveal = &reveal});
     shop.open_menu();
-}
-
-void show_join_page(Node& scene) {
-    auto& page = dynamic_cast<JoinGamePage&>(scene);
-    page.setup({.session = &scene.add_new<NetworkSession>("Session"),
-                .saved_servers = &add_servers(scene),
-                .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
-    page.join_requested.connect(&page, [&page](const std::string&) {
-        page.set_status("Could not connect. The server may be private, unavailable, or unreachable.");
-    });
-    page.open_page("clover.example.net:7777");
 }
 
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
