@@ -137,6 +137,12 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
         _cards.push_back(&card);
     };
     _field->show<CoolerFishSprite>(sorted, &FishCatch::catch_id, show);
+    // The notepad lies too far off to be found from the lowest row.
+    constexpr size_t COLUMNS = 9;
+    auto& favorite = require<Control>("FavoriteBubble");
+    for (size_t i = 0; i < _cards.size(); ++i)
+        _cards[i]->set_neighbor(Side::BOTTOM, i + COLUMNS < _cards.size() ? _cards[i + COLUMNS] : &favorite);
+    favorite.set_neighbor(Side::LEFT, _cards.empty() ? nullptr : _cards.back());
     _field->set_minimum_size({0, _field->height_for(int(sorted.size()))});
 }
 
