@@ -42,8 +42,9 @@ struct PlayerMenuTest : testing::Test {
         EXPECT_EQ(player.is_camera_input_enabled(), !is_open);
         EXPECT_EQ(spot.can_open_player_menu(), !is_open);
         EXPECT_EQ(interface.focused() != nullptr, is_open);
-        EXPECT_TRUE(visitor.part<Control>("Hotbar").is_visible());
-        EXPECT_EQ(visitor.part<Control>("Hotbar").opacity(), 1);
+        const bool has_hotbar = !is_open || menu.current_section() <= PlayerMenu::BAG;
+        EXPECT_EQ(visitor.part<Control>("Hotbar").is_visible(), has_hotbar);
+        EXPECT_TRUE(!has_hotbar || visitor.part<Control>("Hotbar").opacity() == 1);
         if (is_open) return;
         open(PlayerMenu::BAG);
         EXPECT_EQ(focused(), "BagSubTab");
