@@ -17,6 +17,7 @@
 #include "game/main/SharedRescue.h"
 #include "game/main/ShopVisit.h"
 #include "game/main/TitleMusic.h"
+#include "game/network/chat/NetworkChatService.h"
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/network/identity/HostIdentityStore.h"
@@ -25,6 +26,7 @@
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/items/NetworkFishShowcaseService.h"
 #include "game/network/items/NetworkItemUseService.h"
+#include "game/network/mail/NetworkMailService.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
@@ -53,6 +55,8 @@
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/chat/ChatUI.h"
+#include "game/ui/chat/SpeechBubbles.h"
 #include "game/ui/components/BagItemSprite.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
@@ -72,7 +76,13 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/logbook/LogbookPage.h"
+#include "game/ui/logbook/LogbookPortrait.h"
+#include "game/ui/logbook/SpeciesRecord.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/mail/LetterView.h"
+#include "game/ui/mail/LetterWriter.h"
+#include "game/ui/mail/MailPage.h"
 #include "game/ui/menu/BagPage.h"
 #include "game/ui/menu/BatchSale.h"
 #include "game/ui/menu/CoolerPage.h"
@@ -94,6 +104,8 @@
 #include "game/ui/profile/ProfilePreview.h"
 #include "game/ui/rings/RadialMenu.h"
 #include "game/ui/ScreenFade.h"
+#include "game/ui/tidewire/TheTidewirePage.h"
+#include "game/ui/tidewire/WeatherForecast.h"
 #include "game/ui/settings/ControllerMappingPanel.h"
 #include "game/ui/settings/DataFolderSetup.h"
 #include "game/ui/settings/SettingsPanel.h"
@@ -140,6 +152,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<Building>("Building");
     classes.add<CameraArm>("CameraArm");
     classes.add<CatchController>("CatchController");
+    classes.add<ChatUI>("ChatUI");
     classes.add<CollectionLog>("CollectionLog");
     classes.add<ControllerMappingManager>("ControllerMappingManager");
     classes.add<ControllerMappingPanel>("ControllerMappingPanel");
@@ -172,15 +185,22 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<InventoryNotepad>("InventoryNotepad");
     classes.add<JoinGamePage>("JoinGamePage");
     classes.add<KnownPlayerStore>("KnownPlayerStore");
+    classes.add<LetterView>("LetterView");
+    classes.add<LetterWriter>("LetterWriter");
+    classes.add<MailPage>("MailPage");
+    classes.add<LogbookPage>("LogbookPage");
+    classes.add<LogbookPortrait>("LogbookPortrait");
     classes.add<LooseGrid>("LooseGrid");
     classes.add<MainScene>("MainScene");
     classes.add<MenuShortcuts>("MenuShortcuts");
     classes.add<NavigationRing>("NavigationRing");
     classes.add<MenuBackdrop>("MenuBackdrop");
+    classes.add<NetworkChatService>("NetworkChatService");
     classes.add<NetworkFishingService>("NetworkFishingService");
     classes.add<NetworkFishShowcaseService>("NetworkFishShowcaseService");
     classes.add<NetworkItemUseService>("NetworkItemUseService");
     classes.add<NetworkJobService>("NetworkJobService");
+    classes.add<NetworkMailService>("NetworkMailService");
     classes.add<NetworkPlayerListService>("NetworkPlayerListService");
     classes.add<NetworkProfilePreferences>("NetworkProfilePreferences");
     classes.add<NetworkProfileService>("NetworkProfileService");
@@ -236,6 +256,8 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<ShopPrompt>("ShopPrompt");
     classes.add<ShopVisit>("ShopVisit");
     classes.add<ShorelineAmbience>("ShorelineAmbience");
+    classes.add<SpeciesRecord>("SpeciesRecord");
+    classes.add<SpeechBubbles>("SpeechBubbles");
     classes.add<StarterIslandRegion>("StarterIslandRegion");
     classes.add<StickScrolling>("StickScrolling");
     classes.add<Stitches>("Stitches");
@@ -244,6 +266,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<SurfaceDrawingTool>("SurfaceDrawingTool");
     classes.add<SurfaceDrawingToolbar>("SurfaceDrawingToolbar");
     classes.add<TestWorld>("TestWorld");
+    classes.add<TheTidewirePage>("TheTidewirePage");
     classes.add<TitleBackground>("TitleBackground");
     classes.add<TitleMusic>("TitleMusic");
     classes.add<TitleScreen>("TitleScreen");
@@ -253,6 +276,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<WaterBodyAuthoring>("WaterBodyAuthoring");
     classes.add<WaterRecoveryController>("WaterRecoveryController");
     classes.add<WaterSurfaceMotion>("WaterSurfaceMotion");
+    classes.add<WeatherForecast>("WeatherForecast");
     classes.add<WeatherIcon>("WeatherIcon");
     classes.add<WorldCharacterDisplay>("WorldCharacterDisplay");
     classes.add<WorldPixelationPostprocess>("WorldPixelationPostprocess");

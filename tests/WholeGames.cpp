@@ -3,9 +3,9 @@
 #include "engine/input/Input.h"
 #include "game/main/GameFlow.h"
 #include "game/network/session/PlayerSpawnService.h"
-#include "game/save/PlayerDataRoot.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/TestWorld.h"
+#include "tests/FirstStart.h"
 #include "tests/network/TestIdentities.h"
 
 Player* WholeGame::avatar(int peer_id) const { return get<PlayerSpawnService>().get_avatar(peer_id); }
@@ -41,11 +41,7 @@ void WholeGames::_start(size_t index) {
     TestIdentities::install(instance, "player_identity", index);
     TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - index);
     instance.input().load_action_file("input/actions.txt");
-    // He has already been asked where his data shall live.
-    auto& folder = instance.root().add_new<PlayerDataRoot>("FirstStart");
-    if (!folder.resolve()) folder.select_new_root("", true);
-    folder.free();
-    instance.step(0);
+    if (_beginning != AT_FIRST_START) choose_data_folder(instance);
     Node& main = instance.root().add(instance.make_scene("main/main"));
     if (_beginning == PLAYING) main.require<GameFlow>().play_at_once();
     _games[index].reset(new WholeGame{instance, main});

@@ -33,7 +33,7 @@ struct WholeGame {
 //     games.run(2);
 class WholeGames : public TestGames {
 public:
-    enum Beginning { PLAYING, AT_TITLE };
+    enum Beginning { PLAYING, AT_TITLE, AT_FIRST_START };
     explicit WholeGames(int count = 1, Beginning beginning = PLAYING);
 
     WholeGame& operator[](size_t index) { return *_games[index]; }

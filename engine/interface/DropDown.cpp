@@ -122,6 +122,7 @@ void DropDown::_open() {
 
     auto& backdrop = root->add(std::make_unique<Backdrop>(*this));
     backdrop.set_z(100);
+    backdrop.set_keeps_focus(true); // what lies under the list is as near as its next line
     _list = &backdrop;
     set_first_input_enabled(true, Interface::LIST_PRIORITY);
     auto& panel = backdrop.add_new<Panel>("List");

@@ -19,6 +19,7 @@ std::vector<Control*> RowMaker::make(Control& place, const std::vector<std::stri
             row = &place.add(place.game()->make_scene<Control>(_row_scene), rows.size());
             row->for_each<Button>([&](Button& button) {
                 button.pressed.connect(&place, [this, &button, id] { pressed.emit(id, button); });
+                button.focus_entered.connect(&place, [this, &button, id] { focused.emit(id, button); });
             });
             _rows.emplace_back(id, row);
         } else if (place.child(rows.size()) != row) {

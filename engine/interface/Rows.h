@@ -11,6 +11,8 @@ class RowMaker {
 public:
     // Somebody pressed a button in the row of the thing with this id, or the row itself if it is one.
     Signal<const std::string&, Button&> pressed;
+    // The focus has come to one of them.
+    Signal<const std::string&, Button&> focused;
 
 protected:
     ~RowMaker() = default;

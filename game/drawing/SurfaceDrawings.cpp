@@ -2,6 +2,25 @@
 
 #include <numeric>
 
+#include "engine/core/Instance.h"
+#include "engine/drawing/MeshNode.h"
+
+// A shader is made when something is first drawn with it, and that takes long. So it happens while the title
+// shows, with a triangle as wide as the world that has no area.
+void SurfaceDrawings::on_ready() {
+    const auto nothing = std::make_shared<Mesh>();
+    Surface& surface = nothing->surfaces.emplace_back();
+    surface.vertices = {{.position = {-500, 0, 0}}, {}, {.position = {500, 0, 0}}};
+    surface.indices = {0, 1, 2};
+    for (const char* material : {"drawing/paint", "drawing/guide"}) {
+        auto& node = add_new<MeshNode>(material);
+        node.throws_shadow = false;
+        node.set_mesh(nothing);
+        node.set_override_material(instance().own<Material>(material));
+        node.after(1, [&node] { node.free(); });
+    }
+}
+
 SurfaceDrawingCanvas* SurfaceDrawings::get_canvas(std::string_view canvas_id) const {
     const auto found = std::ranges::find(_canvases, canvas_id, &SurfaceDrawingCanvas::canvas_id);
     return found == _canvases.end() ? nullptr : *found;

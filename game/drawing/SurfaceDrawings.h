@@ -25,6 +25,9 @@ public:
     // Shows the lines of all grids, also of those to come.
     void set_stencil_visible(bool is_visible);
 
+protected:
+    void on_ready() override;
+
 private:
     std::vector<SurfaceDrawingCanvas*> _canvases;
     SurfaceDrawingCanvas::IsHidden _is_author_hidden = [](const std::string&) { return false; };

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/fish/FishData.h"
+#include "game/fish/FishCatch.h"
 
 class Content;
 
@@ -14,6 +14,9 @@ struct FishPool {
 
     // The first with this id, or none.
     std::shared_ptr<const FishData> get_fish_by_id(std::string_view fish_id) const;
+
+    // A fish as its owner tells of it to others; nothing when nobody could have caught it.
+    std::shared_ptr<FishCatch> read_catch(const Value& record) const;
 
     // A file names its species one by one, or all with "*".
     static std::shared_ptr<const FishPool> load(Content& content, const std::string& path);

@@ -18,6 +18,7 @@
 #include "game/ui/UIPixelationPresenter.h"
 #include "game/world/RainAmbience.h"
 #include "game/world/ShorelineAmbience.h"
+#include "game/world/TestWorld.h"
 #include "game/world/WaterRecoveryController.h"
 #include "game/world/WorldPixelationPostprocess.h"
 
@@ -54,7 +55,10 @@ bool GameFlow::_start_private_host() {
 
 void GameFlow::start_new_game() {
     if (!_may_start() || !_start_private_host()) return;
-    if (_game->saves.delete_progression_save() && _game->saves.initialize_new_game()) return _enter_game();
+    if (_game->saves.delete_progression_save() && _game->saves.initialize_new_game()) {
+        _game->player.place_at(_game->world.get_player_spawn_transform());
+        return _enter_game();
+    }
     _game->session.disconnect_session("New Game setup failed.");
     _title->report_network_error(
         "Could not initialize local progression. Existing data was preserved where possible.");
@@ -160,6 +164,7 @@ void GameFlow::reset_progress() {
 }
 
 void GameFlow::_leave_for_title() {
+    _join = Join::NONE;
     _game->ui.close_screens();
     _game->session.disconnect_session("Returned to title.");
     _set_gameplay_active(false);

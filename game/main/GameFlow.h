@@ -19,7 +19,7 @@ public:
 
     void start_new_game();
     void continue_game();
-    // The one or the other, for who wants no title.
+    // The one or the other without a title, for tests and figures.
     void play_at_once();
     void join_from_title(const std::string& endpoint);
 

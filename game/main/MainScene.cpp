@@ -17,6 +17,7 @@ void MainScene::_begin() {
     set_up_session(game);
     set_up_trade(game);
     set_up_drawing(game);
+    set_up_words(game);
     set_up_fishing(game);
     set_up_shared_day(game);
     set_up_rescue(game);

@@ -16,6 +16,7 @@ void set_up_world(const GameParts& game);       // the island with its hours, we
 void set_up_session(const GameParts& game);     // who plays here, and under which name and look
 void set_up_trade(const GameParts& game);       // what players sell, buy, use and show each other
 void set_up_drawing(const GameParts& game);     // on the ground, together
+void set_up_words(const GameParts& game);       // what they say and write to each other
 void set_up_fishing(const GameParts& game);
 void set_up_shared_day(const GameParts& game); // the host's time, weather and jobs are everybody's
 void set_up_rescue(const GameParts& game);     // from the water

@@ -6,6 +6,7 @@
 #include "game/player/Player.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
+#include "game/ui/rings/RadialMenu.h"
 
 void set_up_drawing(const GameParts& game) {
     auto& drawing = game.get<NetworkSurfaceDrawingService>();
@@ -20,5 +21,8 @@ void set_up_drawing(const GameParts& game) {
     tool.setup(
         {.player = &game.player, .session = &game.session, .service = &drawing, .drawings = &drawings});
     game.ui.require<SurfaceDrawingToolbar>().setup(tool, *game.player.art_unlocks);
+    game.ui.require<RadialMenu>("QuickRadialMenu").selected.connect(&tool, [&tool](const std::string& name) {
+        if (name == "Paint") tool.toggle();
+    });
     game.fishing_spot.art_ui_toggle_requested.connect(&tool, &SurfaceDrawingTool::toggle);
 }

@@ -7,15 +7,18 @@
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/logbook/LogbookPage.h"
 #include "game/ui/menu/BagPage.h"
 #include "game/ui/menu/CoolerPage.h"
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/menu/TackleBoxPage.h"
+#include "game/ui/paint/SurfaceDrawingTool.h"
 #include "game/ui/players/PlayersPage.h"
 #include "game/ui/profile/ProfilePage.h"
 #include "game/ui/rings/RadialMenu.h"
 #include "game/ui/shop/FishingShop.h"
 #include "game/ui/StickScrolling.h"
+#include "game/ui/tidewire/TheTidewirePage.h"
 #include "game/ui/VirtualMouse.h"
 
 namespace {
@@ -24,13 +27,14 @@ namespace {
 void set_up_rings(const GameParts& game, PlayerMenu& menu, ControllerMappingManager& controllers) {
     auto& actions = game.ui.require<RadialMenu>("QuickRadialMenu");
     actions.setup_controller_mapping(controllers);
-    actions.selected.connect(&menu, [&menu](const std::string& name) {
+    actions.selected.connect(&menu, [&menu, &tool = game.get<SurfaceDrawingTool>()](const std::string& name) {
         constexpr std::pair<const char*, PlayerMenu::Section> LEADS_TO[] = {
             {"Stuff", PlayerMenu::COOLER},      {"Logbook", PlayerMenu::LOGBOOK},
             {"Tidewire", PlayerMenu::TIDEWIRE}, {"Mail", PlayerMenu::MAIL},
             {"Profile", PlayerMenu::PROFILE},   {"Online", PlayerMenu::PLAYERS}};
         for (const auto& [action, section] : LEADS_TO)
             if (name == action) menu.open_section(section);
+        if (name == "Paint") tool.toggle();
     });
     auto& emotes = game.ui.require<RadialMenu>("EmoteRadialMenu");
     emotes.setup_controller_mapping(controllers);
@@ -66,6 +70,8 @@ void set_up_player_menu(const GameParts& game) {
                 .controllers = &controllers,
                 .settings = &game.get<PlayerSettingsManager>()});
     menu.require<PlayersPage>("PlayersPage").setup(game.get<NetworkPlayerListService>());
+    menu.require<LogbookPage>("LogbookPage").setup(game.player);
+    menu.require<TheTidewirePage>("TheTidewirePage").setup(game.jobs, game.get<WorldTimeService>());
     game.ui.require<FishingShop>("FishingShop")
         .setup({.player = &game.player,
                 .fishing_spot = &game.fishing_spot,

@@ -86,6 +86,25 @@ enum class Call : uint16_t {
 
     // Chat: 110 to 119
     // Mail: 120 to 139
+    // Drawing: 90 to 109
+
+    // The chat
+    SUBMIT_CHAT_MESSAGE = 110,
+    RECEIVE_CHAT_MESSAGE = 111,
+    RECEIVE_CHAT_REJECTION = 112,
+    RECEIVE_CHAT_HISTORY = 113,
+
+    // Letters
+    SUBMIT_MAIL = 120,
+    RECEIVE_SEND_RESULT = 121,
+    RECEIVE_PRIVATE_LETTER = 122,
+    SUBMIT_READ = 123,
+    SUBMIT_ACCEPT = 124,
+    SUBMIT_DECLINE = 125,
+    PREPARE_RECIPIENT = 126,
+    COMMIT_SENDER = 127,
+    AWARD_RECIPIENT = 128,
+    ACKNOWLEDGE_TRANSFER_PHASE = 129,
 
     // What the host tells of the world
     RECEIVE_JOB_BOARD = 140,

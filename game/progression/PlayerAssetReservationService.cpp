@@ -19,6 +19,7 @@ void PlayerAssetReservationService::setup(PlayerWallet& wallet, FishInventory& i
     _cooler = &inventory;
     _bag = &bag;
     _catalog = std::move(catalog);
+    bag.contents_changed.connect(this, &PlayerAssetReservationService::_take_back);
 }
 
 bool PlayerAssetReservationService::validate_attachment(const Value& attachment) const {
@@ -122,10 +123,15 @@ bool PlayerAssetReservationService::can_commit(const std::string& reservation_id
 bool PlayerAssetReservationService::commit_removal(const std::string& reservation_id,
                                                    const std::string& mail_transfer_id) {
     if (!can_commit(reservation_id)) return false;
-    if (_remove(reservation_id, get_reservation(reservation_id), mail_transfer_id))
-        return release(reservation_id);
-    _transfers.erase(reservation_id);
-    return false;
+    SentGift gift{.transfer_id = mail_transfer_id, .attachment = get_reservation(reservation_id)};
+    gift.fish = _cooler->get_catch_by_id(gift.attachment["catch_id"].text_or(""));
+    if (!_remove(reservation_id, gift.attachment, mail_transfer_id)) {
+        _transfers.erase(reservation_id);
+        return false;
+    }
+    if (!mail_transfer_id.empty()) _sent_gifts.push_back(std::move(gift));
+    sent_gifts_changed.emit();
+    return release(reservation_id);
 }
 
 bool PlayerAssetReservationService::_remove(const std::string& reservation_id, const Value& attachment,
@@ -159,4 +165,45 @@ bool PlayerAssetReservationService::authorize_mail_fish_removal(const std::strin
                                                                 const std::string& transfer_id) const {
     const auto found = _transfers.find(reservation_id);
     return found != _transfers.end() && found->second == Transfer{catch_id, transfer_id};
+}
+
+// ---- Gifts on their way
+
+void PlayerAssetReservationService::replace_sent_gifts(std::vector<SentGift> gifts) {
+    _sent_gifts = std::move(gifts);
+    sent_gifts_changed.emit();
+}
+
+void PlayerAssetReservationService::forget_sent_gift(const std::string& transfer_id) {
+    if (std::erase_if(_sent_gifts, [&](const SentGift& gift) { return gift.transfer_id == transfer_id; }))
+        sent_gifts_changed.emit();
+}
+
+void PlayerAssetReservationService::return_sent_gift(const std::string& transfer_id) {
+    for (SentGift& gift : _sent_gifts) gift.comes_back |= gift.transfer_id == transfer_id;
+    _take_back();
+}
+
+void PlayerAssetReservationService::return_all_sent_gifts() {
+    for (SentGift& gift : _sent_gifts) gift.comes_back = true;
+    _take_back();
+}
+
+void PlayerAssetReservationService::_take_back() {
+    const auto is_due = [](const SentGift& gift) { return gift.comes_back; };
+    if (std::ranges::none_of(_sent_gifts, is_due)) return;
+    // Each of them changes the bag or the like, and so leads here again.
+    for (const SentGift& gift : std::exchange(_sent_gifts, {}))
+        if (!gift.comes_back || !_give_back(gift)) _sent_gifts.push_back(gift);
+    sent_gifts_changed.emit();
+}
+
+bool PlayerAssetReservationService::_give_back(const SentGift& gift) {
+    if (gift.fish) {
+        _cooler->add_catch(gift.fish);
+        return true;
+    }
+    if (integer(gift.attachment["type"]) == FISH_COIN)
+        return _wallet->credit(integer(gift.attachment["amount"]));
+    return _bag->add_item(gift.attachment["item_id"].text_or(""), integer(gift.attachment["quantity"]));
 }

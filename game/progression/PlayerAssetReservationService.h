@@ -7,6 +7,7 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/FishInventory.h"
 #include "game/inventory/PlayerBag.h"
+#include "game/progression/SentGift.h"
 
 // Holds back what the player has put into letters: coins, fish and consumables stay where they are, but
 // nothing else may use them until the letter is answered. What is refused changes nothing.
@@ -45,7 +46,8 @@ public:
     bool is_fish_reserved(std::string_view catch_id) const;
 
     bool can_commit(const std::string& reservation_id) const;
-    // Takes what was reserved from the player, for good. A fish needs the id of its transfer.
+    // Takes what was reserved from the player. A fish needs the id of its transfer, and under this id a gift
+    // is remembered until it has arrived or is back.
     bool commit_removal(const std::string& reservation_id, const std::string& mail_transfer_id = "");
 
     // The cooler gives a reserved fish away only to the transfer that was authorized for it.
@@ -54,12 +56,25 @@ public:
     bool authorize_mail_fish_removal(const std::string& reservation_id, const std::string& catch_id,
                                      const std::string& transfer_id) const;
 
+    // ---- Gifts on their way
+
+    Signal<> sent_gifts_changed;
+    const std::vector<SentGift>& get_sent_gifts() const { return _sent_gifts; }
+    void replace_sent_gifts(std::vector<SentGift> gifts);
+    // It is the other one's now.
+    void forget_sent_gift(const std::string& transfer_id);
+    // Gives it back, also into a full cooler. What finds no room in the bag comes as soon as there is some.
+    void return_sent_gift(const std::string& transfer_id);
+    void return_all_sent_gifts();
+
 private:
     struct Transfer {
         std::string catch_id, transfer_id;
         bool operator==(const Transfer&) const = default;
     };
     int64_t _sum(std::string_view key, const std::string* item_id) const;
+    void _take_back();
+    bool _give_back(const SentGift& gift);
     bool _remove(const std::string& reservation_id, const Value& attachment, const std::string& transfer_id);
 
     Ref<PlayerWallet> _wallet;
@@ -68,4 +83,5 @@ private:
     std::shared_ptr<const ItemCatalog> _catalog;
     std::map<std::string, Value> _reservations;
     std::map<std::string, Transfer> _transfers;
+    std::vector<SentGift> _sent_gifts;
 };

@@ -199,6 +199,8 @@ std::optional<LoadSnapshot> LoadSnapshot::read(const Value& save, const FishPool
     snapshot.jobs_data = *save["jobs"].to_dictionary();
     read_catches(entries_of(save["inventory"]["catches"]), species, log, snapshot);
     read_bag(save["bag"], items, log, snapshot);
+    for (const Value& record : entries_of(save["sent_gifts"]))
+        if (auto gift = SentGift::from_save_dict(record, species)) snapshot.sent_gifts.push_back(*gift);
     read_hotbar(save["hotbar"], items, snapshot);
     read_upgrades(save, log, snapshot);
     return snapshot;

@@ -3,6 +3,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishPool.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/progression/SentGift.h"
 #include "game/world/WorldWeatherService.h"
 
 class Log;
@@ -18,6 +19,7 @@ struct LoadSnapshot {
     int64_t wallet_balance = 0;
     std::vector<OwnedItem> bag_items;
     std::vector<std::string> unlocked_bait_ids;
+    std::vector<SentGift> sent_gifts;
     std::vector<std::string> hotbar_slots, fish_hotbar_slots; // one text for each slot
     int selected_hotbar_slot = 0;
     int64_t reel_speed_level = 0, barrier_power_level = 0, cooler_capacity_level = 0;

@@ -6,6 +6,7 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/progression/PlayerArtUnlocks.h"
+#include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
 #include "game/progression/PlayerFishingUpgrades.h"
@@ -53,6 +54,7 @@ void PlayerSaveManager::setup(const Stores& stores) {
     own.collection_log->collection_changed.connect(this, mark_dirty);
     own.wallet->balance_changed.connect(this, mark_dirty);
     own.bag->contents_changed.connect(this, mark_dirty);
+    own.reservations->sent_gifts_changed.connect(this, mark_dirty);
     own.hotbar->slots_changed.connect(this, mark_dirty);
     own.hotbar->selected_slot_changed.connect(this, mark_dirty);
     own.fishing_upgrades->upgrades_changed.connect(this, mark_dirty);
@@ -120,7 +122,7 @@ void PlayerSaveManager::on_leave() { save_if_dirty(); }
 Value PlayerSaveManager::content() const {
     const Stores& s = _stores;
     const Belongings& own = s.owned;
-    List catches, items;
+    List catches, items, gifts;
     for (const auto& fish_catch : own.inventory->get_all_catches()) {
         if (!fish_catch->is_valid()) {
             instance().log().warning(
@@ -130,6 +132,7 @@ Value PlayerSaveManager::content() const {
         catches.push_back(fish_catch->to_save_dict());
     }
     for (const OwnedItem& item : own.bag->get_all_items()) items.push_back(item.to_save_dict());
+    for (const SentGift& gift : own.reservations->get_sent_gifts()) gifts.push_back(gift.to_save_dict());
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
     for (const auto& [id, mask] : own.collection_log->get_discovered_quality_masks()) masks.set(id, mask);
@@ -150,7 +153,7 @@ Value PlayerSaveManager::content() const {
     if (balance > LoadSnapshot::MAX_SAFE_BALANCE || sequence > FishCatch::MAX_SAFE_SEQUENCE ||
         !PlayerJobService::validate_save_data(jobs))
         return {};
-    return Dictionary{
+    Dictionary save{
         {"save_version", SAVE_VERSION},
         {"wallet", Dictionary{{"balance", balance}}},
         {"collection", Dictionary{{"discovered_fish_ids", list(own.collection_log->get_discovered_ids())},
@@ -166,6 +169,8 @@ Value PlayerSaveManager::content() const {
         {"experience", own.experience->to_save_data()},
         {"world", world},
         {"jobs", jobs}};
+    if (!gifts.empty()) save.set("sent_gifts", gifts);
+    return save;
 }
 
 // ---- Loading
@@ -229,6 +234,7 @@ bool PlayerSaveManager::load_player_data() {
 bool PlayerSaveManager::_apply(const LoadSnapshot& from) {
     const Stores& to = _stores;
     const Belongings& own = to.owned;
+    own.reservations->replace_sent_gifts({});
     bool is_taken = own.inventory->replace_all_catches(from.catches, from.next_catch_sequence);
     is_taken &=
         own.collection_log->replace_discovery_state(from.discovered_ids, from.discovered_quality_masks);
@@ -246,6 +252,9 @@ bool PlayerSaveManager::_apply(const LoadSnapshot& from) {
         is_taken &= to.world_weather->restore_persistent_state(from.world_weather,
                                                                from.world_weather_seconds_remaining);
     is_taken &= to.jobs->restore_from_save_data(from.jobs_data);
+    // The letters in which they lay are gone.
+    own.reservations->replace_sent_gifts(from.sent_gifts);
+    own.reservations->return_all_sent_gifts();
     return is_taken;
 }
 
@@ -299,6 +308,7 @@ void PlayerSaveManager::_reset_stores() {
     const Stores& s = _stores;
     const Belongings& own = s.owned;
     _is_restoring = true;
+    own.reservations->replace_sent_gifts({});
     own.inventory->replace_all_catches({}, 1);
     own.collection_log->replace_discovery_state({}, {});
     own.wallet->restore_balance(0);

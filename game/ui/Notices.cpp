@@ -9,6 +9,13 @@ Dialog& Notices::_tell(const char* title, const std::string& text, Vec2 size) {
     return Dialogs::open(*this, {.title = title, .text = text, .size = size});
 }
 
+void Notices::_withdraw(Ref<Dialog>& notice) {
+    if (!notice) return;
+    notice->close();
+    notice->free();
+    notice = nullptr;
+}
+
 // ---- The player's data
 
 void Notices::follow(PlayerDataRoot& data_root) {
@@ -32,7 +39,7 @@ void Notices::_tell_of_data(const char* title, const std::string& text, Vec2 siz
 }
 
 void Notices::_on_open_elsewhere(bool is_open) {
-    if (_open_elsewhere) _open_elsewhere->close(), _open_elsewhere->free();
+    _withdraw(_open_elsewhere);
     if (is_open)
         _open_elsewhere = &_tell("Kelpmoor is open twice",
                                  "Another running game uses the same player data.\n\nClose one of the two: "
@@ -50,6 +57,7 @@ void Notices::tell_of_unreadable_bans() {
 void Notices::follow(NetworkSession& session) {
     _session = &session;
     session.server_trust_required.connect(this, &Notices::_on_trust_required);
+    session.state_changed.connect(this, [this](NetworkSession::State) { _withdraw(_trust); });
     session.peer_identity_observed.connect(this, [this](int, const std::string& status) {
         constexpr const char* FAMILIAR = "New identity using a familiar name";
         if (status != FAMILIAR || _identity) return;
@@ -84,7 +92,6 @@ void Notices::_on_trust_required(const NetworkSession::TrustQuestion& question) 
 
 void Notices::_ask_for_trust(const char* confirm, const std::string& text, Vec2 size,
                              std::function<void()> trusted) {
-    if (_trust) _trust->free(); // of a connection that has ended
     _trust = &Dialogs::open(
         *this,
         {.title = "Server identity", .text = text, .confirm = confirm, .cancel = "Cancel", .size = size});

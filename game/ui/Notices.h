@@ -16,8 +16,10 @@ public:
 
 private:
     Dialog& _tell(const char* title, const std::string& text, Vec2 size);
-    // The same, with a button that leads to the data folder.
+    // With a button that leads to the data folder.
     void _tell_of_data(const char* title, const std::string& text, Vec2 size);
+    // When it has nothing to say any more.
+    static void _withdraw(Ref<Dialog>& notice);
     void _on_open_elsewhere(bool is_open);
     void _on_trust_required(const NetworkSession::TrustQuestion& question);
     void _ask_for_trust(const char* confirm, const std::string& text, Vec2 size,

@@ -22,9 +22,6 @@ void VirtualMouse::setup(const Collaborators& collaborators) {
     _player = collaborators.player;
     _fishing_spot = collaborators.fishing_spot;
     _controllers = collaborators.controllers;
-    instance().input().controller_connected.connect(this, [this](int, bool is_connected) {
-        if (!is_connected && instance().input().controllers().empty()) _end();
-    });
 }
 
 Rect VirtualMouse::get_window_bounds(Vec2 window_size) {

@@ -16,7 +16,7 @@ struct Fish {
 TEST(Rows, KeepWhatTheirThingsHave) {
     TestGame game;
     auto& rows = game.root().add_new<ControlLayer>("layer").add_new<Rows>("rows");
-    rows.set_row("gallery/job_row");
+    rows.set_row("ui/tidewire/job_row");
     std::string heard;
     const auto show = [&](const std::vector<Fish>& all) {
         rows.show(all, &Fish::id, [](const Fish& fish, Control& row) {

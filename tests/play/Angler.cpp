@@ -34,7 +34,7 @@ void Angler::walk(double seconds) {
 
 void Angler::hold(bool is_held) {
     if (std::exchange(_is_held, is_held) == is_held) return;
-    _game.input().push(InputEvent::mouse_press(MouseButton::LEFT, {0, 0}, is_held));
+    _game.input().push(InputEvent::mouse_press(MouseButton::LEFT, {640, 300}, is_held));
     _seconds = 0;
 }
 

@@ -110,7 +110,7 @@ const Mishap LOST{"the server",
                   [](WholeGames& games, size_t game, auto&) {
                       games.run(0.5);
                       if (game == 0)
-                          games[0].session.start_private_host();
+                          EXPECT_TRUE(games[0].session.start_private_host(NetworkSession::DEFAULT_PORT, 100));
                       else
                           games.meet();
                   }};
@@ -170,9 +170,9 @@ void meet_with(WholeGames& games, size_t game, Angler& angler, const Mishap& mis
     const Vec3 here = angler.player.world_position();
     angler.walk(0.5);
     EXPECT_GT(glm::distance(here, angler.player.world_position()), 0.3f);
-    EXPECT_LT(glm::distance(angler.player.world_position(),
-                            games[0].avatar(games[game].session.get_local_peer_id())->world_position()),
-              0.3f);
+    const Player* seen_by_host = games[0].avatar(games[game].session.get_local_peer_id());
+    ASSERT_TRUE(seen_by_host);
+    EXPECT_LT(glm::distance(angler.player.world_position(), seen_by_host->world_position()), 0.3f);
     angler.go_to(POND.bank, POND.middle);
 }
 

@@ -87,4 +87,28 @@ TEST(PlayerAssetReservationService, HandsOverExactlyWhatItHeld) {
     EXPECT_TRUE(player.cooler.remove_reserved_catch_for_mail_transfer(bass, "", "")); // nobody holds this one
 }
 
+TEST(PlayerAssetReservationService, KeepsWhatComesBackUntilThereIsRoom) {
+    Holdings player;
+    auto& letters = player.letters;
+    player.wallet.credit(50);
+    player.bag.add_item("coffee", 10); // as many as one can carry
+    const std::string carp = player.catch_fish();
+    letters.reserve("a", items("coffee", 4));
+    letters.reserve("b", coins(50));
+    letters.reserve("c", fish(carp));
+    EXPECT_TRUE(letters.commit_removal("a", "1") && letters.commit_removal("b", "2") &&
+                letters.commit_removal("c", "3"));
+    letters.forget_sent_gift("2");
+    player.bag.add_item("coffee", 3);
+    letters.return_all_sent_gifts();
+    EXPECT_TRUE(player.cooler.contains_catch_id(carp));
+    EXPECT_EQ(player.wallet.get_balance(), 0);
+    EXPECT_EQ(player.bag.get_quantity("coffee"), 9);
+    player.bag.remove_item("coffee", 2);
+    EXPECT_EQ(player.bag.get_quantity("coffee"), 7);
+    player.bag.remove_item("coffee");
+    EXPECT_EQ(player.bag.get_quantity("coffee"), 10);
+    EXPECT_TRUE(letters.get_sent_gifts().empty());
+}
+
 } // namespace

@@ -174,7 +174,7 @@ void measure_frames() {
     print_figure("frame_rain_ms", island.median_frame(), "ms");
     print_figure("memory_mb", memory_in_use(), "MB");
     auto& gallery = island.game.root().add(island.game.make_scene<Gallery>("gallery/gallery"));
-    gallery.show_page("cooler"); // the fullest screen, and everything on it floats
+    gallery.show_scene("ui/menu/player_menu"); // the fullest cooler, and everything in it floats
     print_figure("frame_screen_ms", island.mean_frame(), "ms");
     gallery.free();
     open_shop(island.game);

@@ -12,6 +12,7 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
+#include "tests/FirstStart.h"
 #include "tests/network/TestLine.h"
 #include "tools/bench/figures.h"
 
@@ -32,13 +33,12 @@ struct Company {
     explicit Company(const std::filesystem::path& folder) {
         for (size_t i = 0; i < PLAYERS; ++i) {
             games.push_back(std::make_unique<Instance>(
-                platform,
-                Instance::Options{.private_folder = folder / std::to_string(i),
-                                  .environment = {{"KELPMOOR_DATA_DIR", folder / std::to_string(i) / "data"}},
-                                  .seed = i + 1,
-                                  .prints_log = false}));
+                platform, Instance::Options{.private_folder = folder / std::to_string(i),
+                                            .seed = i + 1,
+                                            .prints_log = false}));
             add_game_classes(games[i]->classes());
             games[i]->input().load_action_file("input/actions.txt");
+            choose_data_folder(*games[i]);
             Node& main = games[i]->root().add(games[i]->make_scene("main/main"));
             main.require<GameFlow>().play_at_once();
             sessions.push_back(&main.require<NetworkSession>());

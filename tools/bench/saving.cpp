@@ -13,6 +13,7 @@
 #include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/save/PlayerSaveManager.h"
+#include "tests/FirstStart.h"
 #include "tools/bench/figures.h"
 
 void measure_saving() {
@@ -22,11 +23,9 @@ void measure_saving() {
     std::filesystem::remove_all(folder);
     {
         Platform platform;
-        Instance game(platform, {.private_folder = folder,
-                                 .environment = {{"KELPMOOR_DATA_DIR", folder / "data"}},
-                                 .seed = 1,
-                                 .prints_log = false});
+        Instance game(platform, {.private_folder = folder, .seed = 1, .prints_log = false});
         add_game_classes(game.classes());
+        choose_data_folder(game);
         Node& main = game.root().add(game.make_scene("main/main"));
         main.require<GameFlow>().play_at_once();
         auto& player = *main.require<PlayerSpawnService>().get_avatar(1);

@@ -13,6 +13,7 @@
 #include "game/GameClasses.h"
 #include "game/main/ReadAhead.h"
 #include "game/ui/title/TitleBackground.h"
+#include "tests/FirstStart.h"
 #include "tools/bench/figures.h"
 
 namespace {
@@ -21,12 +22,10 @@ namespace {
 struct Title {
     Title()
         : reading(std::async(std::launch::async, [this] { read_ahead(platform.content()); })),
-          game(platform, {.private_folder = folder(),
-                          .environment = {{"KELPMOOR_DATA_DIR", folder() / "data"}},
-                          .prints_log = false,
-                          .window = Vec2i(1280, 720)}) {
+          game(platform, {.private_folder = folder(), .prints_log = false, .window = Vec2i(1280, 720)}) {
         add_game_classes(game.classes());
         game.input().load_action_file("input/actions.txt");
+        choose_data_folder(game);
         game.root().add(game.make_scene("main/main"));
     }
     static std::filesystem::path folder() {

@@ -2,11 +2,13 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Picture.h"
+#include "game/collection/CollectionLog.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishPool.h"
 #include "game/fish/FishSelector.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/jobs/PlayerJobService.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/identity/ServerTrustStore.h"
@@ -17,6 +19,7 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
+#include "game/network/trade/NetworkSaleService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -30,12 +33,21 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/logbook/LogbookPage.h"
+#include "game/ui/menu/BagPage.h"
+#include "game/ui/menu/CoolerPage.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/menu/TackleBoxPage.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/players/PlayersPage.h"
 #include "game/ui/profile/ProfilePage.h"
 #include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/shop/FishingShop.h"
+#include "game/ui/tidewire/TheTidewirePage.h"
 #include "game/ui/TypewriterReveal.h"
 #include "game/ui/UIPalette.h"
+#include "game/world/WorldTimeService.h"
+#include "game/world/WorldWeatherService.h"
 
 namespace {
 
@@ -103,6 +115,38 @@ void show_fight(Node& scene) {
                                      .barrier_max_health = {40, 40, 44, 41},
                                      .active_barrier_index = 1,
                                      .visible = true});
+}
+
+// A third of all species has been caught, some in several qualities.
+void show_logbook(Node& scene) {
+    const Player& player = add_sample_player(scene);
+    const auto& species = player.fish_catalog->candidates;
+    for (size_t i = 0; i < species.size(); i += 3)
+        for (int quality = 0; quality <= int(i % 5); ++quality)
+            player.collection_log->mark_quality_discovered(species[i]->id, quality);
+    auto& page = dynamic_cast<LogbookPage&>(scene);
+    page.setup(player);
+    page.activate();
+    page.focus_initial();
+}
+
+// A day's jobs, some of them done.
+void show_tidewire(Node& scene) {
+    const Player& player = add_sample_player(scene);
+    auto& time = scene.add_new<WorldTimeService>("Time");
+    auto& weather = scene.add_new<WorldWeatherService>("Weather");
+    auto& jobs = scene.add_new<PlayerJobService>("Jobs");
+    jobs.setup({.owned = player, .world_time = &time, .world_weather = &weather});
+    PlayerJobService::CatchSignal caught;
+    PlayerJobService::SaleSignal sold;
+    jobs.bind_authoritative_services(caught, sold);
+    jobs.follow_session(true);
+    jobs.begin_progression_session();
+    auto& page = dynamic_cast<TheTidewirePage&>(scene);
+    page.setup(jobs, time);
+    for (const auto& fish : player.inventory->get_all_catches()) caught.emit(fish);
+    page.activate();
+    page.focus_initial();
 }
 
 void show_settings(Node& scene) {
@@ -228,7 +272,58 @@ void show_join_page(Node& scene) {
     page.open_page("clover.example.net:7777");
 }
 
+std::shared_ptr<const FishBuyerProfile> buyer(const Node& scene, std::string_view id) {
+    return scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
+}
+
+// With the fullest cooler that there can be.
+void set_up_menu(PlayerMenu& menu, Player& player, FishingSpot& spot) {
+    constexpr size_t MOST_FISH = 100;
+    FishSelector selector;
+    selector.begin_roll();
+    const auto& species = player.fish_catalog->candidates;
+    while (player.inventory->get_all_catches().size() < MOST_FISH)
+        player.inventory->add_catch(
+            selector.create_catch(species[player.inventory->get_all_catches().size() % species.size()]));
+    spot.set_gameplay_input_enabled(true);
+    menu.setup({.player = &player,
+                .fishing_spot = &spot,
+                .controllers = &menu.add_new<ControllerMappingManager>("Controllers")});
+    menu.require<CoolerPage>("CoolerPage")
+        .setup({.owned = player,
+                .sales = &menu.add_new<NetworkSaleService>("Sales"),
+                .buyer = buyer(menu, NetworkSaleService::PELICAN_BUYER_ID)});
+    menu.require<BagPage>("BagPage").setup(player);
+    menu.require<TackleBoxPage>("TackleBoxPage").setup(player);
+}
+
+void show_player_menu(Node& scene) {
+    auto& menu = dynamic_cast<PlayerMenu&>(scene);
+    set_up_menu(menu, add_sample_player(scene), add_fishing_spot(scene));
+    menu.open_menu();
+}
+
+void show_shop(Node& scene) {
+    static const TypewriterReveal reveal;
+    Player& player = add_sample_player(scene);
+    FishingSpot& spot = add_fishing_spot(scene);
+    auto& menu = scene.add(scene.instance().make_scene<PlayerMenu>("ui/menu/player_menu"));
+    set_up_menu(menu, player, spot);
+    auto& shop = dynamic_cast<FishingShop&>(scene);
+    shop.setup({.player = &player,
+                .fishing_spot = &spot,
+                .service = &scene.add_new<NetworkShopService>("Service"),
+                .player_menu = &menu,
+                .buyer = buyer(scene, NetworkSaleService::MAIN_SHOP_BUYER_ID),
+                .reveal = &reveal});
+    shop.open_menu();
+}
+
 constexpr std::pair<std::string_view, void (*)(Node&)> SAMPLES[] = {
+    {"ui/menu/player_menu", show_player_menu},
+    {"ui/shop/fishing_shop", show_shop},
+    {"ui/tidewire/tidewire_page", show_tidewire},
+    {"ui/logbook/logbook_page", show_logbook},
     {"ui/hud/hotbar", show_hotbar},
     {"ui/hud/fishing_panel", show_fight},
     {"ui/components/cooler_fish_sprite", show_fish},

@@ -133,7 +133,9 @@ void NetworkSurfaceDrawingService::_on_art_entitlement(int sender, const std::st
 }
 
 bool NetworkSurfaceDrawingService::_accept_request(int sender, const Request& request) {
+    constexpr size_t MAX_REQUEST_ID_LENGTH = 64;
     return _with.session->is_host() && _with.session->is_authenticated_peer(sender) &&
+           Text::has_length(request.request_id, 1, MAX_REQUEST_ID_LENGTH) &&
            request.session_id == _with.session->get_session_id() &&
            _permits.accept_request(sender, request.request_id, instance().clock().msec());
 }
@@ -291,8 +293,9 @@ void NetworkSurfaceDrawingService::_tell_all(const RemoteCall<Record>& call, con
         if (_with.session->peer_supports_capability(peer, CAPABILITY)) call.to(peer, record);
 }
 
-void NetworkSurfaceDrawingService::_on_snapshot_request(int sender, const std::string&) {
-    if (_with.session->is_host() && _with.session->peer_supports_capability(sender, CAPABILITY))
+void NetworkSurfaceDrawingService::_on_snapshot_request(int sender, const std::string& request_id) {
+    if (_accept_request(sender, {request_id, _with.session->get_session_id()}) &&
+        _with.session->peer_supports_capability(sender, CAPABILITY))
         _tours[sender] = {};
 }
 
@@ -338,7 +341,9 @@ bool NetworkSurfaceDrawingService::_is_of_this_game(const std::string& session_i
 
 void NetworkSurfaceDrawingService::_on_canvas_state(int, const CanvasState& state) {
     const SurfaceDrawingCanvas* known = _with.drawings->get_canvas(state.canvas_id);
-    if (!_is_of_this_game(state.session_id) || (known && state.revision <= known->state().revision)) return;
+    if (!_is_of_this_game(state.session_id) ||
+        (known ? state.revision <= known->state().revision : get_canvas_count() >= int(MAX_CANVASES)))
+        return;
     const SurfaceDrawingCanvas* canvas = _with.drawings->add_canvas(state);
     if (!canvas) return;
     canvas_placed.emit(*canvas);

@@ -114,16 +114,11 @@ std::string NetworkSaleService::decide(int peer, const Request& request, Answer&
 // A record is only what the seller says of his fish, so it must be one that could have been caught.
 std::string NetworkSaleService::_add(const Value& record, const FishBuyerProfile& buyer,
                                      Answer& answer) const {
-    const auto fish = _with.owned.fish_catalog->get_fish_by_id(*record["fish_id"].to_text());
-    const auto fish_catch = FishCatch::from_network_dict(record, fish);
-    if (!fish_catch || !fish_catch->catch_id.starts_with(fish->id + ":") ||
-        fish_catch->weight_lb < fish->get_minimum_weight() ||
-        fish_catch->weight_lb > fish->get_maximum_weight())
-        return FAILED;
-    const int64_t worth = fish->get_sale_value_for_weight(fish_catch->weight_lb);
-    if (fish_catch->sale_value != FishQuality::apply_sale_value(worth, fish_catch->quality)) return FAILED;
+    const auto fish_catch = _with.owned.fish_catalog->read_catch(record);
+    if (!fish_catch) return FAILED;
     if (record["is_favorited"] == true) return FAVORITE;
-    const int64_t offer = buyer.get_quality_offer(worth, fish_catch->quality);
+    const int64_t offer = buyer.get_quality_offer(
+        fish_catch->fish->get_sale_value_for_weight(fish_catch->weight_lb), fish_catch->quality);
     if (!fits_within(answer.payout, offer) || !fits_within(answer.base_value, fish_catch->sale_value))
         return FAILED;
     answer.payout += offer;

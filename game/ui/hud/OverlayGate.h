@@ -30,7 +30,7 @@ public:
     }
 
     // clang-format off
-    static constexpr Rule HUD             {GAMEPLAY,                PLAYER_MENU};
+    static constexpr Rule HUD             {GAMEPLAY,                PLAYER_MENU | SHOP};
     static constexpr Rule SHOP_PROMPT     {GAMEPLAY,                SCREENS};
     static constexpr Rule HOTBAR          {GAMEPLAY,                SCREENS};
     static constexpr Rule HOTBAR_IN_MENU  {GAMEPLAY | INVENTORY,    PAUSE_MENU | SHOP};

@@ -3,7 +3,6 @@
 #include "engine/core/Text.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
-#include "game/economy/FishBuyerProfile.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/ui/menu/CoolerPage.h"
 #include "game/ui/menu/MenuShortcuts.h"
@@ -175,6 +174,7 @@ bool PlayerMenu::show_section(Section section) {
         return false;
     }
     const Section before = _section;
+    _cooler->clear_selection();
     _enter(section);
     _fade_from(before);
     return true;
@@ -235,16 +235,14 @@ void PlayerMenu::_focus_page() {
 
 // ---- The fishing shop
 
-bool PlayerMenu::mount_shop_cooler(Control& host, std::shared_ptr<const FishBuyerProfile> buyer) {
-    if (is_visible() || _is_cooler_lent || !buyer || !buyer->is_valid()) return false;
+void PlayerMenu::mount_shop_cooler(Control& host, std::shared_ptr<const FishBuyerProfile> buyer) {
+    close_menu();
     _is_cooler_lent = true;
     _section = _last_inventory_section = COOLER;
     _cooler_place = _cooler->index();
     _cooler->move_to(host);
     _cooler->set_shop_buyer(std::move(buyer));
     _set_shown(*_cooler, true);
-    _cooler->focus_initial();
-    return true;
 }
 
 void PlayerMenu::unmount_shop_cooler() {

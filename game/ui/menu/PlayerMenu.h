@@ -71,8 +71,8 @@ public:
 
     // ---- The fishing shop sells from the menu's own cooler page
 
-    // False while the menu is open, or when this buyer has no counter.
-    bool mount_shop_cooler(Control& host, std::shared_ptr<const FishBuyerProfile> buyer);
+    // Until it is given back, the menu can't be opened, and this buyer buys.
+    void mount_shop_cooler(Control& host, std::shared_ptr<const FishBuyerProfile> buyer);
     void unmount_shop_cooler();
     bool is_shop_cooler_mounted() const { return _is_cooler_lent; }
 

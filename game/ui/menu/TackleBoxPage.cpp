@@ -46,15 +46,25 @@ void TackleBoxPage::_refresh() {
     empty.set_visible(items.empty());
     empty.set_text(shows_baits ? "No bait collected." : "No lures collected.");
 
+    auto& equip = require<Button>("TackleEquipButton");
+    Button* last = nullptr;
     require<Tiles>("TackleItemList")
-        .show<Button>(items, &ShownItem::id, [this](const ShownItem& shown, Button& tile) {
+        .show<Button>(items, &ShownItem::id, [&](const ShownItem& shown, Button& tile) {
             tile.set_icon(instance().content().get<Picture>(shown.item->icon));
             tile.set_tooltip(format("%s ×%d", shown.item->display_name, shown.quantity));
-            tile.set_pressed_quietly(shown.id() == _selected_item_id);
+            const bool is_selected = shown.id() == _selected_item_id;
+            tile.set_pressed_quietly(is_selected);
+            // The notepad lies too far off to be found by itself.
+            tile.set_neighbor(Side::BOTTOM, &equip);
+            tile.set_neighbor(Side::RIGHT, nullptr);
+            for (const Side side : {Side::LEFT, Side::TOP})
+                if (is_selected) equip.set_neighbor(side, &tile);
+            last = &tile;
             auto& quantity = tile.require<Label>("Quantity");
             quantity.set_text(format("%d", shown.quantity));
             quantity.set_font_size(shown.quantity >= 100 ? 13 : 15);
         });
+    if (last) last->set_neighbor(Side::RIGHT, last);
     _show_detail();
 }
 

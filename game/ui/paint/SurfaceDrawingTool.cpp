@@ -302,7 +302,8 @@ void SurfaceDrawingTool::_aim() {
             aimed = canvas;
     }
     if (_aimed != aimed) {
-        _paint_to_pointer(); // up to the edge
+        if (_aimed && _aim_hit && !_aimed->grid().cell_at_world_point(_aim_hit->point))
+            _paint_to_pointer(); // up to the edge
         _end_stroke();
         _aimed = aimed;
     }

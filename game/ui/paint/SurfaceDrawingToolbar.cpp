@@ -5,6 +5,7 @@
 #include "engine/core/Text.h"
 #include "engine/input/InputEvent.h"
 #include "engine/interface/DropDown.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Panel.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
 #include "game/progression/PlayerArtUnlocks.h"
@@ -77,7 +78,11 @@ void SurfaceDrawingToolbar::setup(Tool& tool, PlayerArtUnlocks& unlocks) {
     on_press("FinalizeGuideButton", [&tool] { tool.arm_guide_action(Tool::FINALIZE); });
     on_press("CloseButton", [&tool] { tool.deactivate(); });
     for (const auto& color : SurfaceDrawingPalette::COLORS)
-        on_press(color.id.data(), [&tool, id = color.id] { tool.set_color_id(id); });
+        on_press(color.id.data(), [this, &tool, id = color.id] {
+            tool.set_color_id(id);
+            // Else the next jump would press it again.
+            if (!instance().interface().is_led_by_keys()) require<Button>(id).release_focus();
+        });
     _fill_list("BrushOption", PlayerArtUnlocks::BRUSH_SIZES, &Tool::set_brush_size);
     _fill_list("GridOption", PlayerArtUnlocks::GRID_SIZES, &Tool::set_grid_size);
 }

@@ -35,6 +35,10 @@ void RadialMenu::on_ready() {
     set_visible(false);
 }
 
+void RadialMenu::setup_controller_mapping(ControllerMappingManager& controllers) {
+    _controllers = &controllers;
+}
+
 // ---- Opening and closing
 
 void RadialMenu::_set_open(bool is_open) {
@@ -56,6 +60,7 @@ bool RadialMenu::handle_input(InputEvent& event, bool can_open) {
     }
     if (!event.presses(_action) || (!is_open() && !can_open)) return false;
     if (is_open()) return true;
+    _pointer_before = instance().input().mouse_position();
     _is_led_by_controller = event.type == InputEvent::Type::CONTROLLER_BUTTON;
     _pick(0);
     _set_open(true);
@@ -70,9 +75,10 @@ void RadialMenu::on_frame(double) {
                          _controllers->get_role_axis(ControllerRoles::ROLE_RIGHT_STICK_Y));
         if (glm::length(stick) >= CONTROLLER_SELECTION_DEADZONE) return _point(stick);
     }
-    if (_is_led_by_controller) return;
-    const Vec2 pointer = window_transform().inverse() * instance().input().mouse_position() - size() * 0.5f;
-    if (glm::length(pointer) >= POINTER_DEADZONE) _point(pointer);
+    const Vec2 pointer = instance().input().mouse_position();
+    if (_is_led_by_controller || pointer == _pointer_before) return;
+    const Vec2 direction = window_transform().inverse() * pointer - size() * 0.5f;
+    if (glm::length(direction) >= POINTER_DEADZONE) _point(direction);
 }
 
 void RadialMenu::_point(Vec2 direction) {

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "game/settings/ControllerMappingManager.h"
 #include "game/ui/components/bubble_menu/BubbleButton.h"
 #include "game/ui/hud/GameOverlay.h"
-
-class ControllerMappingManager;
 
 // Bubbles in a ring, shown while a key is held. The one toward which the pointer or the right stick points is
 // chosen when the key is let go. A scene brings the bubbles, clockwise from the one above the middle.
@@ -15,7 +14,7 @@ public:
 
     RadialMenu() { set_pointer(Pointer::IGNORE); }
     static void describe(Fields& fields);
-    void setup_controller_mapping(ControllerMappingManager& controllers) { _controllers = &controllers; }
+    void setup_controller_mapping(ControllerMappingManager& controllers);
 
     // The name of the bubble, once everybody knows that the ring has closed.
     Signal<const std::string&> selected;
@@ -36,6 +35,7 @@ private:
     std::string _action; // that is held
     std::vector<BubbleButton*> _bubbles;
     size_t _picked = 0;
-    bool _is_led_by_controller = false; // then the pointer, wherever it lies, means nothing
+    bool _is_led_by_controller = false; // then the pointer means nothing
+    Vec2 _pointer_before{0, 0};         // where it lay, which means nothing either
     Ref<ControllerMappingManager> _controllers;
 };

@@ -19,7 +19,8 @@ DataFolderSetup::DataFolderSetup() {
     confirm_button().set_grow(1);
     confirm_button().set_minimum_size({0, 52});
     confirm_button().set_font_size(22);
-    for (Button* other : {_choose, _keep, &cancel_button()}) other->set_minimum_size({120, 44});
+    for (Button* other : {_choose, _keep}) other->set_minimum_size({226, 44});
+    cancel_button().set_minimum_size({120, 44});
 }
 
 void DataFolderSetup::on_ready() {

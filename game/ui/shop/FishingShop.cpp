@@ -73,10 +73,10 @@ bool FishingShop::consume_escape() {
 
 void FishingShop::_sell() {
     if (_with.service->is_local_purchase_pending()) return _say("Finish the current transaction first.");
-    if (!_with.player_menu->mount_shop_cooler(require<Control>("ShopCoolerMount"), _with.buyer)) return;
+    _with.player_menu->mount_shop_cooler(require<Control>("ShopCoolerMount"), _with.buyer);
     _buy_page->set_visible(false);
     _cooler_page->set_visible(true);
-    _with.player_menu->current_page().focus_initial();
+    _with.player_menu->current_page().require<Control>("CoolerSortOption").grab_focus();
 }
 
 void FishingShop::_return_to_shop() {

@@ -114,6 +114,7 @@ void TitleScreen::_await_start() {
     _close_all_pages();
     _page = Page::START_PROMPT;
     _pulse = 0;
+    _is_reporting = false;
     _prompt->set_visible(true);
     _prompt->set_opacity(1);
     _feedback->set_opacity(0);
@@ -171,7 +172,7 @@ void TitleScreen::on_frame(double seconds) {
 bool TitleScreen::_is_moving() const { return _transition.is_running() || _confirmation->is_transitioning(); }
 
 void TitleScreen::on_first_input(InputEvent& event) {
-    if (!is_visible_in_tree()) return;
+    if (!is_visible_in_tree() || _settings_panel->is_controller_mapping_capturing()) return;
     if (_page == Page::JOIN_GAME) {
         event.handled = event.presses("ui_cancel");
         if (event.handled) _close_join_game_page();

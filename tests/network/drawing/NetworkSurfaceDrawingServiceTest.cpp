@@ -1,3 +1,5 @@
+#include "engine/drawing/MeshNode.h"
+#include "engine/drawing/Picture.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
 #include "tests/network/drawing/DrawingGames.h"
@@ -215,6 +217,14 @@ TEST(SurfaceDrawing, AVandalIsStoppedWhileHePaints) {
     EXPECT_GT(host.get_painted_cell_count(), 60);
     EXPECT_LT(host.get_painted_cell_count(), 160);
     EXPECT_EQ(rebuilt, 0);
+
+    // Who blocks him sees his work no more, and again when he changes his mind.
+    const auto& pixels = *games.canvas(1).require<MeshNode>("Pixels").override_material()->picture;
+    auto& relationships = games[1].get<PlayerRelationshipStore>();
+    for (const bool is_blocked : {true, false}) {
+        relationships.set_blocked(vandal, "Pest", is_blocked);
+        EXPECT_EQ(pixels.at(0, 0)[3], is_blocked ? 0 : 255);
+    }
 
     EXPECT_TRUE(list.kick(vandal));
     games.run(0.5);

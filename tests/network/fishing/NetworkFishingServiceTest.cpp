@@ -1,6 +1,7 @@
 #include "game/network/fishing/NetworkFishingService.h"
 #include "engine/network/NetworkPeer.h"
 #include "game/inventory/PlayerBag.h"
+#include "game/progression/PlayerCoolerCapacity.h"
 #include "tests/play/Angler.h"
 
 namespace {
@@ -115,6 +116,7 @@ TEST(NetworkFishing, EveryAutomaticClickOfAGuestArrives) {
     games[0].get<FishingSpot>().bite_wait_multiplier = 0.05;
     Angler angler(games, 1);
     angler.go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
+    angler.player.cooler_capacity->restore_level(PlayerCoolerCapacity::MAX_LEVEL);
     const ItemData* roe = angler.player.item_catalog->get_item_by_id("luminous_roe"); // for strong fish
 
     // Of the last barrier of a fight: since when and how long it held, and how often it was hit.

@@ -58,6 +58,17 @@ def mail():
     return icon
 
 
+def mail_read():
+    """No seal, and its sheet half out."""
+    icon = Icon()
+    icon.part(box(5, 4, 26, 24), PAPER, 5)
+    icon.put(box(9, 8, 22, 10) | box(9, 12, 18, 14), PAPER, 2)
+    icon.part(box(1, 14, 30, 30), PAPER, 3)
+    for from_edge in (X, 31 - X):
+        icon.put((abs((Y - 15) - (from_edge - 1) * .62) < 1.2) & box(2, 15, 29, 25), PAPER, 1)
+    return icon
+
+
 def head(icon, x, y, ramp, r):
     """An animal's head. With x on an odd column, eyes and nose stay in their places when the icon is halved."""
     for side in (-1, 1):
@@ -363,9 +374,9 @@ def cooler_small():
     return icon
 
 
-PICTOGRAMS = [inventory, logbook, tidewire, mail, profile, players, close, cooler, tackle_box, bag, favorite, fresh_water,
-              salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power, lighthouse, folder,
-              badge, gamepad, talk, sit, hook, bobber, spool]
+PICTOGRAMS = [inventory, logbook, tidewire, mail, mail_read, profile, players, close, cooler, tackle_box, bag, favorite,
+              fresh_water, salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power,
+              lighthouse, folder, badge, gamepad, talk, sit, hook, bobber, spool]
 SMALL = [rod, cooler_small]
 
 # for the logbook's page, and for the dark handles of the chat

@@ -33,7 +33,7 @@ def rock(name, size, seed, ramp='rock', solid=True):
     body = stone(seed).moved(place((0, size[1] * .18, 0), scale=size))
     prop.add(body, stone_colors(body, ramp), bend=18)
     if solid:
-        prop.solid(stone(seed, 16).moved(place((0, size[1] * .18, 0), scale=np.array(size) * .97)))
+        prop.solid(body)  # no simpler one: people paint on it
     return prop
 
 

@@ -1,0 +1,203 @@
+#include "game/network/chat/NetworkChatService.h"
+
+#include "engine/core/Instance.h"
+#include "engine/crypto/Crypto.h"
+#include "game/network/players/PlayerRelationshipStore.h"
+#include "game/network/session/NetworkSession.h"
+
+namespace Protocol = NetworkChatProtocol;
+
+namespace {
+
+constexpr size_t MAX_LEDGER = 64, MAX_REJECTION_LENGTH = 80;
+constexpr const char *PLAYER_LINE = "chat_send", *SYSTEM_LINE = "chat_system"; // what is signed
+
+std::string new_id(const char* prefix) { return format("%s:%s", prefix, Crypto::random_id()); }
+
+} // namespace
+
+void NetworkChatService::setup(NetworkSession& session, PlayerRelationshipStore& relationships) {
+    _session = &session;
+    _relationships = &relationships;
+    session.peer_authenticated.connect(this, &NetworkChatService::_on_peer_came);
+    session.peer_removed.connect(this, &NetworkChatService::_on_peer_left);
+    session.peer_display_name_changed.connect(this, [this](int peer, const std::string& name) {
+        if (_session->is_host()) _guests[peer].name = Text::visible(name);
+    });
+    session.state_changed.connect(this, &NetworkChatService::_on_state_changed);
+    relationships.relationship_changed.connect(this, [this](const std::string&) { history_replaced.emit(); });
+}
+
+bool NetworkChatService::is_sender_filtered(const std::string& fingerprint) const {
+    return _relationships && _relationships->is_muted(fingerprint);
+}
+
+std::vector<NetworkChatService::Message> NetworkChatService::get_history() const {
+    std::vector<Message> visible;
+    for (const Line& line : _history)
+        if (!line.is_hidden) visible.push_back(line.message);
+    return visible;
+}
+
+// ---- Speaking
+
+bool NetworkChatService::send_local_message(const std::string& text) {
+    const auto refuse = [this](const char* why) {
+        send_rejected.emit(why);
+        return false;
+    };
+    if (!_session || !_session->is_gameplay_session_active() ||
+        !_session->supports_server_capability(Protocol::CAPABILITY))
+        return refuse("Chat is unavailable.");
+    Protocol::Request request{.request_id = new_id("chat_request"),
+                              .session_id = _session->get_session_id(),
+                              .body = Protocol::sanitize_body(text),
+                              .sender_fingerprint = _session->get_local_identity_fingerprint()};
+    if (request.body.empty()) return refuse("Message is empty or too long.");
+    request.sender_signature = _session->sign_local_action(PLAYER_LINE, Protocol::signature_fields(request));
+    submit_chat_message.ask_host(to_value(request));
+    return true;
+}
+
+void NetworkChatService::_on_rejected(int, const std::string& why) {
+    send_rejected.emit(Text::first(why, MAX_REJECTION_LENGTH));
+}
+
+// ---- The host
+
+void NetworkChatService::_on_requested(int sender, const Value& data) {
+    if (!_session->is_host() || !_session->is_authenticated_peer(sender)) return;
+    Protocol::Request request;
+    const bool is_sound = Entries<Protocol::Request>::read_into(request, data);
+    if (const std::string why = _refusal(sender, request, is_sound); !why.empty())
+        return receive_chat_rejection.answer(sender, why);
+
+    Guest& guest = _guests[sender];
+    const auto known = std::ranges::find(guest.said, request.request_id, &Message::request_id);
+    if (known != guest.said.end()) return receive_chat_message.answer(sender, Message(*known));
+    if (!_may_speak(guest)) return receive_chat_rejection.answer(sender, "Slow down.");
+
+    Message message = _make_message(request);
+    message.kind = Protocol::PLAYER;
+    message.sender_peer_id = sender;
+    message.sender_display_name = Text::first(_session->get_peer_record(sender)->display_name,
+                                              NetworkProtocol::MAX_DISPLAY_NAME_LENGTH);
+    guest.said.push_back(message);
+    if (guest.said.size() > MAX_LEDGER) guest.said.pop_front();
+    _relay(message);
+}
+
+std::string NetworkChatService::_refusal(int sender, const Protocol::Request& request, bool is_sound) {
+    if (!is_sound || request.session_id != _session->get_session_id()) return "Message could not be sent.";
+    const auto record = _session->get_peer_record(sender);
+    if (!record || record->identity_fingerprint != request.sender_fingerprint ||
+        !_session->verify_peer_action(sender, PLAYER_LINE, Protocol::signature_fields(request),
+                                      request.sender_signature))
+        return "Message identity could not be verified.";
+    return {};
+}
+
+bool NetworkChatService::_may_speak(Guest& guest) const {
+    const double now = instance().clock().seconds();
+    std::erase_if(guest.spoken, [&](double time) { return now - time > WINDOW_SECONDS; });
+    const size_t lately = std::ranges::count_if(guest.spoken, [&](double time) { return now - time <= 1; });
+    if (lately >= BURST_COUNT || guest.spoken.size() >= WINDOW_COUNT) return false;
+    guest.spoken.push_back(now);
+    return true;
+}
+
+NetworkChatService::Message NetworkChatService::_make_message(const Protocol::Request& words) {
+    Message message{words};
+    message.message_id = new_id("chat");
+    message.sequence = ++_last_said;
+    return message;
+}
+
+bool NetworkChatService::broadcast_system_message(const std::string& text) {
+    const std::string body = Protocol::sanitize_body(text);
+    if (!_session || !_session->is_host() || body.empty()) return false;
+    _say_as_host(body);
+    return true;
+}
+
+void NetworkChatService::_say_as_host(const std::string& body) {
+    Protocol::Request words{.request_id = new_id("chat_system"),
+                            .session_id = _session->get_session_id(),
+                            .body = body,
+                            .sender_fingerprint = _session->get_host_identity_fingerprint()};
+    words.sender_signature = _session->sign_host_action(SYSTEM_LINE, Protocol::signature_fields(words));
+    _relay(_make_message(words));
+}
+
+// The others first: whoever hears it here may answer at once, and theirs must come in the same order.
+void NetworkChatService::_relay(const Message& message) {
+    receive_chat_message.to_all(message);
+    _on_message(NetworkPeer::HOST, message);
+}
+
+// ---- Hearing
+
+void NetworkChatService::_on_message(int, const Message& message) {
+    // Lines come in their order, so one that comes again has a lower number.
+    if (message.session_id != _session->get_session_id() || message.sequence <= _last_heard ||
+        !_is_genuine(message))
+        return;
+    _last_heard = message.sequence;
+    const bool is_spoken = message.kind == Protocol::PLAYER;
+    const bool is_hidden = is_spoken && is_sender_filtered(message.sender_fingerprint);
+    _history.push_back({message, is_hidden});
+    if (_history.size() > Protocol::MAX_HISTORY) _history.pop_front();
+    if (is_hidden) return;
+    message_received.emit(message);
+    if (is_spoken && message.sender_peer_id == _session->get_local_peer_id())
+        local_message_confirmed.emit(message);
+}
+
+bool NetworkChatService::_is_genuine(const Message& message) const {
+    const List fields = Protocol::signature_fields(message);
+    if (message.kind == Protocol::SYSTEM)
+        return _session->verify_host_action(SYSTEM_LINE, fields, message.sender_signature);
+    const auto record = _session->get_peer_record(message.sender_peer_id);
+    return record && record->identity_fingerprint == message.sender_fingerprint &&
+           _session->verify_peer_action(message.sender_peer_id, PLAYER_LINE, fields,
+                                        message.sender_signature);
+}
+
+void NetworkChatService::_on_history(int, const List& messages) {
+    if (messages.size() > Protocol::LATE_JOIN_HISTORY) return;
+    _forget_history();
+    for (const Value& data : messages)
+        if (const auto message = Entries<Message>::read(data)) _on_message(NetworkPeer::HOST, *message);
+    history_replaced.emit();
+}
+
+// ---- Who comes and goes
+
+void NetworkChatService::_on_peer_came(int peer, const std::string& name) {
+    _guests[peer].name = Text::visible(name);
+    List last;
+    for (size_t i = _history.size() - std::min(_history.size(), Protocol::LATE_JOIN_HISTORY);
+         i < _history.size(); ++i)
+        last.push_back(to_value(_history[i].message));
+    receive_chat_history.to(peer, last);
+    _say_as_host(format("%s joined.", _guests[peer].name));
+}
+
+void NetworkChatService::_on_peer_left(int peer) {
+    const std::string name = std::exchange(_guests[peer].name, {});
+    _guests.erase(peer);
+    if (_session->is_host()) _say_as_host(format("%s left.", name.empty() ? "Player" : name));
+}
+
+void NetworkChatService::_on_state_changed() {
+    if (!_session->is_over()) return;
+    _forget_history();
+    _guests.clear();
+    _last_said = 0;
+    history_replaced.emit();
+}
+
+void NetworkChatService::_forget_history() {
+    _history.clear();
+    _last_heard = 0;
+}

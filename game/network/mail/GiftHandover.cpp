@@ -1,0 +1,217 @@
+#include "game/network/mail/GiftHandover.h"
+
+#include "engine/crypto/Crypto.h"
+#include "game/collection/CollectionLog.h"
+#include "game/fish/FishPool.h"
+#include "game/network/mail/NetworkMailService.h"
+#include "game/network/session/NetworkSession.h"
+#include "game/progression/PlayerAssetReservationService.h"
+#include "game/progression/PlayerCoolerCapacity.h"
+#include "game/save/PlayerSaveManager.h"
+
+namespace Protocol = NetworkMailProtocol;
+using Gift = PlayerAssetReservationService;
+
+namespace {
+
+constexpr const char* STEP_NAMES[] = {"recipient_prepared", "sender_removed", "recipient_awarded"};
+constexpr const char* ACCEPTANCE = "mail_accept";
+
+std::string domain_of(int step) { return format("gift_%s", STEP_NAMES[step]); }
+
+} // namespace
+
+void GiftHandover::Acknowledgement::describe(Entries<Acknowledgement>& entries) {
+    entries.add("transfer_id", &Acknowledgement::transfer_id, 1, Protocol::MAX_ID_LENGTH);
+    entries.add("step", &Acknowledgement::step, PREPARED, AWARDED);
+    entries.add("is_applied", &Acknowledgement::is_applied);
+    entries.add("signature", &Acknowledgement::signature, 0, NetworkIdentityCrypto::MAX_SIGNATURE_BYTES);
+}
+
+List GiftHandover::_fields(const Letter& letter, Step step, bool is_applied) const {
+    return {letter.session_id,
+            letter.transfer_id,
+            letter.mail_id,
+            letter.sender_fingerprint,
+            letter.recipient_fingerprint,
+            STEP_NAMES[step],
+            is_applied};
+}
+
+// ---- The player of this machine
+
+void GiftHandover::accept(const Letter& letter) {
+    Protocol::Action action = _mail._make_action(letter.mail_id);
+    action.recipient_signature = _mail._with.session->sign_local_action(
+        ACCEPTANCE, Protocol::acceptance_signature_fields(action, letter));
+    submit_accept.ask_host(action);
+}
+
+void GiftHandover::decline(const Letter& letter) {
+    submit_decline.ask_host(_mail._make_action(letter.mail_id));
+}
+
+void GiftHandover::follow(const Letter& before, const Letter& letter) {
+    const bool is_over = !Protocol::is_open(letter.state) && letter.state != Protocol::ACCEPTANCE_PENDING;
+    if (!is_over || before.state == letter.state) return;
+    if (!_mail.is_local_recipient(letter)) {
+        Gift& reservations = *_mail._with.owned.reservations;
+        reservations.release(letter.reservation_id);
+        if (letter.state == Protocol::ACCEPTED)
+            reservations.forget_sent_gift(letter.transfer_id);
+        else
+            reservations.return_sent_gift(letter.transfer_id);
+        _mail._with.saves->save_if_dirty();
+    } else if (before.state == Protocol::ACCEPTANCE_PENDING) {
+        const bool has_come = letter.state == Protocol::ACCEPTED;
+        const auto taken = _taken.find(letter.transfer_id);
+        const bool is_refused_here = taken != _taken.end() && !taken->second;
+        // It arrived just as the sender left, who has it again.
+        if (!has_come && taken != _taken.end() && taken->second)
+            _mail._with.saves->commit([&] { return _give_up(letter.attachment); });
+        _mail.operation_finished.emit(has_come, has_come          ? "Gift accepted."
+                                                : is_refused_here ? "Gift could not be transferred."
+                                                                  : "Gift returned to sender.");
+    }
+}
+
+void GiftHandover::end() {
+    _transfers.clear();
+    _taken.clear();
+    Gift& reservations = *_mail._with.owned.reservations;
+    reservations.release_all();
+    if (reservations.get_sent_gifts().empty()) return;
+    reservations.return_all_sent_gifts();
+    _mail._with.saves->save_if_dirty();
+}
+
+std::optional<GiftHandover::Letter> GiftHandover::_find(const std::string& transfer_id, bool is_sent) const {
+    for (const auto& [id, kept] : _mail._letters)
+        if (kept.letter.transfer_id == transfer_id && kept.letter.state == Protocol::ACCEPTANCE_PENDING &&
+            _mail.is_local_recipient(kept.letter) != is_sent)
+            return kept.letter;
+    return std::nullopt;
+}
+
+bool GiftHandover::_has_room(const Value& attachment) const {
+    const Belongings& own = _mail._with.owned;
+    switch (attachment["type"].to_integer().value_or(Gift::NONE)) {
+    case Gift::FISH_COIN:
+        return own.wallet->can_credit(attachment["amount"].to_integer().value_or(-1));
+    case Gift::FISH: {
+        const auto fish_catch = own.fish_catalog->read_catch(attachment["catch"]);
+        return fish_catch && !own.inventory->contains_catch_id(fish_catch->catch_id) &&
+               int(own.inventory->get_all_catches().size()) < own.cooler_capacity->get_capacity();
+    }
+    case Gift::CONSUMABLE:
+        return own.bag->can_add_item(attachment["item_id"].text_or(""),
+                                     attachment["quantity"].to_integer().value_or(0));
+    default:
+        return false;
+    }
+}
+
+bool GiftHandover::_take(const Value& attachment) const {
+    if (!_has_room(attachment)) return false;
+    const Belongings& own = _mail._with.owned;
+    const int64_t type = *attachment["type"].to_integer();
+    if (type == Gift::FISH_COIN) return own.wallet->credit(*attachment["amount"].to_integer());
+    if (type == Gift::CONSUMABLE)
+        return own.bag->add_item(*attachment["item_id"].to_text(), *attachment["quantity"].to_integer());
+    const auto fish_catch = own.fish_catalog->read_catch(attachment["catch"]);
+    own.inventory->add_catch(fish_catch);
+    own.collection_log->mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
+    return own.inventory->contains_catch_id(fish_catch->catch_id);
+}
+
+bool GiftHandover::_give_up(const Value& attachment) const {
+    const Belongings& own = _mail._with.owned;
+    const int64_t type = *attachment["type"].to_integer();
+    if (type == Gift::FISH_COIN) return own.wallet->debit(*attachment["amount"].to_integer());
+    if (type == Gift::CONSUMABLE)
+        return own.bag->remove_item(*attachment["item_id"].to_text(), *attachment["quantity"].to_integer());
+    return !own.inventory->remove_catches_by_ids({*attachment["catch_id"].to_text()}).empty();
+}
+
+void GiftHandover::_on_prepare(int, const std::string& transfer_id) {
+    const auto letter = _find(transfer_id, false);
+    if (!letter) return;
+    const bool is_ready = _has_room(letter->attachment);
+    if (!is_ready) _taken[transfer_id] = false;
+    _acknowledge(*letter, PREPARED, is_ready);
+}
+
+void GiftHandover::_on_commit(int, const std::string& transfer_id) {
+    const auto letter = _find(transfer_id, true);
+    if (!letter) return;
+    const bool is_removed = _mail._with.saves->commit(
+        [&] { return _mail._with.owned.reservations->commit_removal(letter->reservation_id, transfer_id); });
+    _acknowledge(*letter, REMOVED, is_removed);
+}
+
+void GiftHandover::_on_award(int, const std::string& transfer_id) {
+    const auto letter = _find(transfer_id, false);
+    if (!letter) return;
+    if (!_taken.contains(transfer_id))
+        _taken[transfer_id] = _mail._with.saves->commit([&] { return _take(letter->attachment); });
+    _acknowledge(*letter, AWARDED, _taken[transfer_id]);
+}
+
+void GiftHandover::_acknowledge(const Letter& letter, Step step, bool is_applied) {
+    acknowledge_transfer_phase.ask_host({.transfer_id = letter.transfer_id,
+                                         .step = step,
+                                         .is_applied = is_applied,
+                                         .signature = _mail._with.session->sign_local_action(
+                                             domain_of(step), _fields(letter, step, is_applied))});
+}
+
+// ---- The host
+
+void GiftHandover::_on_accepted(int sender, const Protocol::Action& action) {
+    Letter* letter = _mail._find_open(sender, action);
+    if (!letter || letter->gift_type() == Gift::NONE ||
+        !_mail._with.session->is_authenticated_peer(letter->sender_peer_id) ||
+        !_mail._with.session->verify_peer_action(sender, ACCEPTANCE,
+                                                 Protocol::acceptance_signature_fields(action, *letter),
+                                                 action.recipient_signature))
+        return;
+    letter->transfer_id = format("mail_transfer:%s", Crypto::random_id());
+    const std::string transfer_id = letter->transfer_id;
+    _transfers[transfer_id] = {*letter};
+    _mail._set_state(action.mail_id, Protocol::ACCEPTANCE_PENDING);
+    prepare_recipient.answer(sender, transfer_id);
+}
+
+void GiftHandover::_on_declined(int sender, const Protocol::Action& action) {
+    if (_mail._find_open(sender, action)) _mail._set_state(action.mail_id, Protocol::DECLINED);
+}
+
+void GiftHandover::_on_acknowledged(int sender, const Acknowledgement& done) {
+    const auto found = _transfers.find(done.transfer_id);
+    if (found == _transfers.end() || found->second.awaited != done.step) return;
+    const Letter letter = found->second.letter;
+    const int awaited_peer = done.step == REMOVED ? letter.sender_peer_id : letter.recipient_peer_id;
+    if (sender != awaited_peer ||
+        !_mail._with.session->verify_peer_action(sender, domain_of(done.step),
+                                                 _fields(letter, done.step, done.is_applied), done.signature))
+        return;
+    if (!done.is_applied) return _finish(done.transfer_id, Protocol::ATTACHMENT_RECALLED);
+    if (done.step == AWARDED) return _finish(done.transfer_id, Protocol::ACCEPTED);
+    found->second.awaited = Step(done.step + 1);
+    if (done.step == PREPARED)
+        commit_sender.answer(letter.sender_peer_id, done.transfer_id);
+    else
+        award_recipient.answer(letter.recipient_peer_id, done.transfer_id);
+}
+
+void GiftHandover::_finish(const std::string& transfer_id, Protocol::State state) {
+    const std::string mail_id = _transfers[transfer_id].letter.mail_id;
+    _transfers.erase(transfer_id);
+    _mail._set_state(mail_id, state);
+}
+
+void GiftHandover::end_with(int peer) {
+    for (const auto& [transfer_id, transfer] : std::map(_transfers))
+        if (transfer.letter.sender_peer_id == peer || transfer.letter.recipient_peer_id == peer)
+            _finish(transfer_id, Protocol::ATTACHMENT_RECALLED);
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <map>
+
+#include "engine/network/RemoteCall.h"
+#include "game/network/Calls.h"
+#include "game/network/mail/NetworkMailProtocol.h"
+
+class NetworkMailService;
+
+// Hands over what lies in a letter. Each player's things are in his own save, so the host leads them through
+// three steps, and each signs what he did:
+//
+//     recipient: there is room      sender: it has left      recipient: it has arrived
+//
+// What becomes of a gift follows from the state of its letter. As long as that is open the sender's game
+// holds it back; when it ends in any way but ACCEPTED he has it again. If his game ends first, he takes it
+// back by himself: for a moment a gift may be in two places, but never in none.
+class GiftHandover : public Node {
+public:
+    explicit GiftHandover(NetworkMailService& mail) : _mail(mail) {}
+
+    // ---- For the player of this machine
+
+    void accept(const NetworkMailProtocol::Letter& letter);
+    void decline(const NetworkMailProtocol::Letter& letter);
+    // The host has said something new of a letter.
+    void follow(const NetworkMailProtocol::Letter& before, const NetworkMailProtocol::Letter& letter);
+    // The game is over.
+    void end();
+
+    // ---- On a host
+
+    void end_with(int peer);
+
+private:
+    using Letter = NetworkMailProtocol::Letter;
+    enum Step { PREPARED, REMOVED, AWARDED };
+    struct Acknowledgement {
+        std::string transfer_id;
+        Step step = PREPARED;
+        bool is_applied = false;
+        Bytes signature;
+
+        static void describe(Entries<Acknowledgement>& entries);
+    };
+    struct Transfer {
+        Letter letter; // as it was accepted
+        Step awaited = PREPARED;
+    };
+
+    // Nothing unless this player has such a letter: what is done with a gift never rests on the host's word
+    // alone.
+    std::optional<Letter> _find(const std::string& transfer_id, bool is_sent) const;
+    bool _has_room(const Value& attachment) const;
+    bool _take(const Value& attachment) const;
+    bool _give_up(const Value& attachment) const;
+    void _on_prepare(int sender, const std::string& transfer_id);
+    void _on_commit(int sender, const std::string& transfer_id);
+    void _on_award(int sender, const std::string& transfer_id);
+    void _acknowledge(const Letter& letter, Step step, bool is_applied);
+
+    void _on_accepted(int sender, const NetworkMailProtocol::Action& action);
+    void _on_declined(int sender, const NetworkMailProtocol::Action& action);
+    void _on_acknowledged(int sender, const Acknowledgement& done);
+    void _finish(const std::string& transfer_id, NetworkMailProtocol::State state);
+    List _fields(const Letter& letter, Step step, bool is_applied) const;
+
+    static constexpr Channel CHANNEL = NetworkProtocol::MAIL_RELIABLE_CHANNEL;
+    static constexpr Budget ANSWERS{.at_once = 60, .per_second = 10};
+    RemoteCall<NetworkMailProtocol::Action> submit_accept{
+        this, Call::SUBMIT_ACCEPT, FROM_PLAYERS, &GiftHandover::_on_accepted, CHANNEL, ANSWERS};
+    RemoteCall<NetworkMailProtocol::Action> submit_decline{
+        this, Call::SUBMIT_DECLINE, FROM_PLAYERS, &GiftHandover::_on_declined, CHANNEL, ANSWERS};
+    RemoteCall<std::string> prepare_recipient{this, Call::PREPARE_RECIPIENT, FROM_HOST,
+                                              &GiftHandover::_on_prepare, CHANNEL};
+    RemoteCall<std::string> commit_sender{this, Call::COMMIT_SENDER, FROM_HOST, &GiftHandover::_on_commit,
+                                          CHANNEL};
+    RemoteCall<std::string> award_recipient{this, Call::AWARD_RECIPIENT, FROM_HOST, &GiftHandover::_on_award,
+                                            CHANNEL};
+    RemoteCall<Acknowledgement> acknowledge_transfer_phase{this,         Call::ACKNOWLEDGE_TRANSFER_PHASE,
+                                                           FROM_PLAYERS, &GiftHandover::_on_acknowledged,
+                                                           CHANNEL,      ANSWERS};
+
+    NetworkMailService& _mail;
+    std::map<std::string, bool> _taken;         // transfers whose gift was to come here, and whether it did
+    std::map<std::string, Transfer> _transfers; // on a host
+};

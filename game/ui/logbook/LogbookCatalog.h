@@ -1,0 +1,20 @@
+#pragma once
+
+#include "game/fish/FishPool.h"
+
+// The species in the order of the logbook, and a fact about each.
+class LogbookCatalog {
+public:
+    static std::shared_ptr<const LogbookCatalog> load(Content& content, const std::string& path);
+
+    // From 1 on, or 0 for a species that the logbook leaves out.
+    int catalog_number(std::string_view fish_id) const;
+    std::string facts_for(std::string_view fish_id) const;
+    std::vector<std::shared_ptr<const FishData>> ordered_species(const FishPool& candidates) const;
+
+private:
+    struct Entry {
+        std::string fish_id, fact;
+    };
+    std::vector<Entry> _entries;
+};

@@ -1,0 +1,201 @@
+#include "game/ui/mail/LetterWriter.h"
+
+#include <charconv>
+
+#include "engine/interface/DropDown.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/TextField.h"
+#include "game/fish/FishPool.h"
+#include "game/items/ItemCatalog.h"
+#include "game/network/mail/NetworkMailService.h"
+#include "game/progression/PlayerAssetReservationService.h"
+#include "game/ui/mail/LetterWords.h"
+#include "game/ui/mail/ShownGift.h"
+
+using Gift = PlayerAssetReservationService;
+
+void LetterWriter::setup(NetworkMailService& mail, const Belongings& own) {
+    _mail = &mail;
+    _own = own;
+    _greeting = &require<DropDown>("Greeting");
+    _recipient = &require<DropDown>("Recipient");
+    _salutation = &require<DropDown>("Salutation");
+    _kind = &require<DropDown>("GiftKind");
+    _gift = &require<DropDown>("GiftChoice");
+    _body = &require<TextArea>("LetterBody");
+    _amount_field = &require<TextField>("GiftAmount");
+    _send_button = &require<Button>("SendLetterButton");
+    for (const std::string_view label : LetterWords::GREETING_LABELS) _greeting->add_item(std::string(label));
+    for (const std::string_view label : LetterWords::SALUTATION_LABELS)
+        _salutation->add_item(std::string(label));
+
+    mail.peers_changed.connect(this, &LetterWriter::_refresh_recipients);
+    _recipient->chosen.connect(this, &LetterWriter::_reset_gift);
+    _kind->chosen.connect(this, &LetterWriter::_choose_kind);
+    _gift->chosen.connect(this, &LetterWriter::_clamp_amount);
+    _body->text_changed.connect(this, &LetterWriter::_update_send_state);
+    _amount_field->text_changed.connect(this, &LetterWriter::_clamp_amount);
+    require<Button>("LessButton").pressed.connect(this, [this] { _change_amount(-1); });
+    require<Button>("MoreButton").pressed.connect(this, [this] { _change_amount(1); });
+    require<Button>("CancelLetterButton").pressed.connect(this, [this] { closed.emit(); });
+    _send_button->pressed.connect(this, &LetterWriter::_send);
+    begin();
+}
+
+void LetterWriter::begin() {
+    _greeting->select(0);
+    _salutation->select(0);
+    _body->set_text("");
+    _recipients.clear();
+    require<Label>("Signature").set_text(_mail->get_local_display_name());
+    _refresh_recipients();
+    _reset_gift();
+    _greeting->grab_focus();
+}
+
+// ---- To whom
+
+void LetterWriter::_refresh_recipients() {
+    const int before = _recipients.empty() ? 0 : _recipients[size_t(_recipient->selected())];
+    _recipient->clear_items();
+    _recipient->add_item("select a player");
+    _recipients = {0};
+    for (const auto& choice : _mail->get_recipient_choices()) {
+        _recipient->add_item(choice.label);
+        _recipients.push_back(choice.peer_id);
+    }
+    const auto found = std::ranges::find(_recipients, before);
+    _recipient->select(found == _recipients.end() ? 0 : int(found - _recipients.begin()));
+    if (found == _recipients.end()) told.emit("That player is no longer connected.");
+    _update_send_state();
+}
+
+// ---- The gift
+
+void LetterWriter::_reset_gift() {
+    _kind->select(Gift::NONE);
+    _amount_field->set_text("0");
+    _choose_kind();
+}
+
+void LetterWriter::_choose_kind() {
+    const int kind = _kind->selected();
+    _gift->clear_items();
+    _gifts.clear();
+    const auto offer = [&](const std::string& label, const std::string& id) {
+        _gift->add_item(label);
+        _gifts.push_back(id);
+    };
+    if (kind == Gift::NONE) offer("No attachment", "");
+    if (kind == Gift::FISH_COIN) offer("Fish coin", "");
+    if (kind == Gift::FISH)
+        for (const auto& fish : _own.inventory->get_all_catches())
+            if (!fish->is_favorited && !_own.reservations->is_fish_reserved(fish->catch_id))
+                offer(format("%s — %.1f lb",
+                             FishQuality::qualified_name(fish->fish->display_name, fish->quality),
+                             fish->weight_lb),
+                      fish->catch_id);
+    if (kind == Gift::CONSUMABLE)
+        for (const ItemData* item : _own.item_catalog->get_valid_items())
+            if (const int64_t left = _own.reservations->get_available_item_quantity(item->item_id);
+                left > 0 && item->category == ItemData::CONSUMABLE)
+                offer(format("%s ×%d", item->display_name, left), item->item_id);
+    _gift->select(_gifts.empty() ? -1 : 0);
+    const bool is_counted = kind == Gift::FISH_COIN || kind == Gift::CONSUMABLE;
+    for (const char* name : {"LessButton", "GiftAmount", "MoreButton"})
+        require<Control>(name).set_visible(is_counted);
+    auto& coin = require<Label>("AvailableCoin");
+    coin.set_visible(kind == Gift::FISH_COIN);
+    coin.set_text(format("Available: %d fish coin", _own.reservations->get_available_fish_coin()));
+    _clamp_amount();
+}
+
+const std::string& LetterWriter::_chosen_id() const {
+    static const std::string NONE;
+    const int chosen = _gift->selected();
+    return chosen < 0 || chosen >= int(_gifts.size()) ? NONE : _gifts[size_t(chosen)];
+}
+
+int64_t LetterWriter::_most() const {
+    if (_kind->selected() == Gift::FISH_COIN) return _own.reservations->get_available_fish_coin();
+    return _kind->selected() == Gift::CONSUMABLE
+               ? _own.reservations->get_available_item_quantity(_chosen_id())
+               : 0;
+}
+
+// Of whatever was typed only the digits count.
+int64_t LetterWriter::_amount() const {
+    std::string digits = _amount_field->text();
+    std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
+    int64_t amount = 0;
+    const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), amount);
+    return read.ec == std::errc::result_out_of_range ? INT64_MAX : amount;
+}
+
+void LetterWriter::_change_amount(int64_t by) {
+    _amount_field->set_text(std::to_string(std::max<int64_t>(_amount() + by, 0)));
+    _clamp_amount();
+}
+
+void LetterWriter::_clamp_amount() {
+    const int64_t most = _most(), amount = std::min(_amount(), most);
+    if (const std::string text = std::to_string(amount); text != _amount_field->text()) {
+        _amount_field->set_text(text);
+        _amount_field->set_caret(text.size());
+    }
+    require<Button>("LessButton").set_disabled(amount <= 0);
+    require<Button>("MoreButton").set_disabled(amount >= most);
+    const ShownGift shown(_make_attachment(), _own);
+    require<Label>("GiftSummary").set_text(shown.text);
+    shown.show_picture(*this);
+    _update_send_state();
+}
+
+Value LetterWriter::_make_attachment() const {
+    const int kind = _kind->selected();
+    const std::string& id = _chosen_id();
+    if (kind == Gift::NONE) return Dictionary{{"type", kind}};
+    if (kind == Gift::FISH_COIN) return Dictionary{{"type", kind}, {"amount", _amount()}};
+    if (kind == Gift::CONSUMABLE && !id.empty())
+        return Dictionary{{"type", kind}, {"item_id", id}, {"quantity", _amount()}};
+    const auto fish = _own.inventory->get_catch_by_id(id);
+    return fish ? Dictionary{{"type", kind}, {"catch_id", id}, {"catch", fish->to_network_dict()}} : Value();
+}
+
+bool LetterWriter::_is_available(const Value& attachment) const {
+    const Gift& reservations = *_own.reservations;
+    return reservations.validate_attachment(attachment) &&
+           (_kind->selected() == Gift::FISH ? !reservations.is_fish_reserved(_chosen_id())
+                                            : _amount() <= _most());
+}
+
+// ---- Sending
+
+void LetterWriter::_update_send_state() {
+    const bool is_addressed = _recipients[size_t(_recipient->selected())] > 0;
+    _send_button->set_disabled(_is_sent || !is_addressed ||
+                               NetworkMailProtocol::sanitize_body(_body->text()).empty() ||
+                               !_is_available(_make_attachment()));
+}
+
+void LetterWriter::_send() {
+    _clamp_amount();
+    if (_send_button->is_disabled()) return;
+    _is_sent = true; // a host hears the outcome before send_letter() returns
+    _update_send_state();
+    told.emit("Sending letter…");
+    _mail->send_letter(
+        {.recipient_peer_id = _recipients[size_t(_recipient->selected())],
+         .greeting_id = std::string(NetworkMailProtocol::GREETINGS[size_t(_greeting->selected())]),
+         .body = _body->text(),
+         .salutation_id = std::string(NetworkMailProtocol::SALUTATIONS[size_t(_salutation->selected())]),
+         .attachment = _make_attachment()});
+}
+
+bool LetterWriter::hear_outcome(bool success) {
+    // It may have been that of a gift.
+    const bool is_its_own = _is_sent && !_mail->is_sending();
+    if (is_its_own) _is_sent = false;
+    _update_send_state();
+    return is_its_own && success;
+}

@@ -1,0 +1,65 @@
+#include "game/ui/mail/ShownGift.h"
+
+#include "engine/core/Instance.h"
+#include "engine/interface/Panel.h"
+#include "engine/interface/PictureBox.h"
+#include "game/fish/FishPool.h"
+#include "game/inventory/FishInventory.h"
+#include "game/items/ItemCatalog.h"
+#include "game/progression/PlayerAssetReservationService.h"
+#include "game/ui/UIPalette.h"
+
+namespace {
+
+using Gift = PlayerAssetReservationService;
+
+// "catfish_channel" as "Catfish Channel".
+std::string name_from_id(std::string id) {
+    bool begins_word = true;
+    for (char& letter : id) {
+        if (letter == '_') letter = ' ';
+        if (begins_word && letter >= 'a' && letter <= 'z') letter = char(letter - 'a' + 'A');
+        begins_word = letter == ' ';
+    }
+    return id.empty() ? "Fish" : id;
+}
+
+} // namespace
+
+ShownGift::ShownGift(const Value& attachment, const Belongings& own) {
+    switch (attachment["type"].to_integer().value_or(Gift::NONE)) {
+    case Gift::NONE:
+        text = "No gift attached.";
+        return;
+    case Gift::FISH_COIN:
+        text = format("%d fish coin", attachment["amount"].to_integer().value_or(0));
+        return;
+    case Gift::FISH: {
+        const Value& record = attachment["catch"];
+        const std::string id = record["fish_id"].text_or("");
+        const auto own_catch = own.inventory->get_catch_by_id(attachment["catch_id"].text_or(""));
+        const int quality = int(record["quality"].to_integer().value_or(FishQuality::BORING));
+        const std::string name = own_catch ? own_catch->fish->display_name : name_from_id(id);
+        text = format("%s — %.1f lb", FishQuality::qualified_name(name, quality),
+                      record["weight_lb"].to_number().value_or(0));
+        if (const auto fish = own.fish_catalog->get_fish_by_id(id)) picture = fish->display_texture;
+        color = UIPalette::get_quality_color(quality);
+        return;
+    }
+    case Gift::CONSUMABLE: {
+        const ItemData* item = own.item_catalog->get_item_by_id(attachment["item_id"].text_or(""));
+        text = format("%s ×%d", item ? item->display_name : "Consumable",
+                      attachment["quantity"].to_integer().value_or(0));
+        if (item) picture = item->icon;
+        return;
+    }
+    default:
+        text = "Invalid gift.";
+    }
+}
+
+void ShownGift::show_picture(Control& in) const {
+    in.require<PictureBox>("GiftPicture")
+        .set_picture(picture.empty() ? nullptr : in.instance().content().get<Picture>(picture));
+    if (auto* disc = in.find<Panel>("GiftDisc")) disc->set_style(Style::flat(color, disc->size().x / 2));
+}

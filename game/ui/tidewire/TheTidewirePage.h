@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/core/Value.h"
+#include "game/ui/menu/MenuPage.h"
+
+class Button;
+class Panel;
+class PlayerJobService;
+class WeatherForecast;
+class WorldTimeService;
+
+// The island's notice board on a laptop: jobs, what they have earned, and the weather that is to come.
+class TheTidewirePage : public MenuPage {
+public:
+    void setup(PlayerJobService& jobs, const WorldTimeService& world_time);
+
+    void activate() override;
+    void deactivate() override;
+    bool focus_initial() override;
+
+protected:
+    void on_ready() override;
+    void on_frame(double seconds) override;
+
+private:
+    enum View { DAILY, LIFETIME, PAYMENTS };
+
+    void _select_view(View view);
+    void _refresh();
+    void _refresh_time();
+    void _lead_keys();
+    void _show_job(const Value& job, Panel& row);
+    void _claim(const std::string& claim_id);
+
+    Ref<PlayerJobService> _jobs;
+    View _view = DAILY;
+    std::vector<Button*> _tabs; // in the order of the views
+    WeatherForecast* _forecast = nullptr;
+};

@@ -1,0 +1,313 @@
+#include "game/network/mail/NetworkMailService.h"
+
+#include "game/inventory/PlayerHotbar.h"
+#include "game/network/players/NetworkPlayerListService.h"
+#include "game/progression/PlayerAssetReservationService.h"
+#include "game/progression/PlayerCoolerCapacity.h"
+#include "game/save/PlayerSaveManager.h"
+#include "tests/network/FalsePlayers.h"
+#include "tests/network/TestIdentities.h"
+#include "tests/TestContent.h"
+#include "tests/WholeGames.h"
+
+namespace {
+
+namespace Protocol = NetworkMailProtocol;
+using Words = std::vector<std::string>;
+using Gift = PlayerAssetReservationService;
+
+const Value NO_GIFT = Dictionary{{"type", Gift::NONE}};
+Value coins(int64_t amount) { return Dictionary{{"type", Gift::FISH_COIN}, {"amount", amount}}; }
+Value items(const char* id, int64_t quantity) {
+    return Dictionary{{"type", Gift::CONSUMABLE}, {"item_id", id}, {"quantity", quantity}};
+}
+
+// A host and his guests, who write to each other. They are peers 1, 2 …
+struct PostOffice : WholeGames {
+    std::map<size_t, Words> heard; // of each player's letters and gifts: "yes: Letter sent."
+
+    explicit PostOffice(int count) : WholeGames(count) {
+        for (size_t i = 0; i < size(); ++i) listen(i);
+        meet();
+        run(0.3);
+    }
+    void listen(size_t index) {
+        mail(index).operation_finished.connect([this, index](bool success, const std::string& message) {
+            heard[index].push_back((success ? "yes: " : "no: ") + message);
+        });
+    }
+    NetworkMailService& mail(size_t index) { return (*this)[index].get<NetworkMailService>(); }
+    Player& player(size_t index) { return (*this)[index].player; }
+    int peer(size_t index) { return (*this)[index].session.get_local_peer_id(); }
+    Value fish(size_t owner, const char* species = "bluegill") {
+        const auto kind = player(owner).fish_catalog->get_fish_by_id(species);
+        const auto caught = make_catch(kind, kind->get_minimum_weight(), FishQuality::SHINY);
+        player(owner).inventory->add_catch(caught);
+        return Dictionary{
+            {"type", Gift::FISH}, {"catch_id", caught->catch_id}, {"catch", caught->to_network_dict()}};
+    }
+
+    std::string write(size_t from, size_t to, const Value& gift = NO_GIFT,
+                      const std::string& body = "hello") {
+        heard[from].clear();
+        mail(from).send_letter({.recipient_peer_id = peer(to),
+                                .greeting_id = "dear",
+                                .body = body,
+                                .salutation_id = "love",
+                                .attachment = gift});
+        EXPECT_TRUE(run_until([&] { return !heard[from].empty(); }));
+        return heard[from].empty() ? "" : heard[from].front();
+    }
+    Protocol::Letter newest(size_t index) {
+        const auto letters = mail(index).get_local_letters();
+        const auto newest = std::ranges::max_element(letters, {}, &Protocol::Letter::sequence);
+        return newest == letters.end() ? Protocol::Letter() : *newest;
+    }
+    // Writes a letter that arrives, and tells its id.
+    std::string deliver(size_t from, size_t to, const Value& gift = NO_GIFT) {
+        EXPECT_EQ(write(from, to, gift), "yes: Letter sent.");
+        const std::string id = newest(from).mail_id;
+        EXPECT_TRUE(run_until([&] { return mail(to).get_letter(id).has_value(); }));
+        return id;
+    }
+    Protocol::State state(size_t index, const std::string& id) {
+        const auto letter = mail(index).get_letter(id);
+        return letter ? letter->state : Protocol::State(-1);
+    }
+    // Waits until both have this in front of them.
+    bool ends(size_t from, size_t to, const std::string& id, Protocol::State end) {
+        return run_until([&] { return state(from, id) == end && state(to, id) == end; });
+    }
+};
+
+TEST(NetworkMailProtocol, TellsWhatCanBeWritten) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"  dear\r\nfriend\rand\tall\n\n\n", "  dear\nfriend\nand    all"},
+        {" \n\t ", ""},
+        {"a\vb", ""},
+        {"ab\v", "ab"},
+        {"a\x7f", ""},
+        {std::string(2000, 'a'), std::string(2000, 'a')},
+        {std::string(2001, 'a'), ""},
+        {std::string(1998, 'a') + "\tb", ""},
+    };
+    for (const auto& [typed, written] : cases) {
+        EXPECT_EQ(Protocol::sanitize_body(typed), written) << typed;
+        EXPECT_EQ(Protocol::sanitize_body(written), written);
+    }
+    // A better fish than was promised is another gift.
+    Dictionary fish{{"catch_id", "bluegill:1"}, {"fish_id", "bluegill"}, {"weight_lb", 1.5}, {"quality", 1}};
+    const auto fields = [&] {
+        return Protocol::attachment_signature_fields(
+            Dictionary{{"type", Gift::FISH}, {"catch_id", "bluegill:1"}, {"catch", fish}});
+    };
+    const List before = fields();
+    EXPECT_EQ(before, (List{2, "bluegill:1", "bluegill", "1.5", "0", 1, 0, false}));
+    fish.set("quality", 2);
+    EXPECT_NE(fields(), before);
+}
+
+TEST(NetworkMailService, LettersReachTheirReaderAndNobodyElse) {
+    PostOffice post(3);
+    post.set_line({.loss = 0.05, .doubling = 0.05, .delay = 0.1});
+    const std::pair<size_t, size_t> ways[] = {{0, 1}, {1, 0}, {1, 2}};
+    for (const auto& [from, to] : ways) {
+        const std::string id = post.deliver(from, to);
+        EXPECT_EQ(post.mail(to).get_unread_count(), 1);
+        EXPECT_EQ(post.mail(from).get_unread_count(), 0);
+        post.mail(from).mark_read(id);
+        post.run(0.5);
+        EXPECT_EQ(post.state(to, id), Protocol::SENT_UNREAD);
+        post.mail(to).mark_read(id);
+        EXPECT_TRUE(post.ends(from, to, id, Protocol::READ));
+        EXPECT_EQ(post.mail(to).get_unread_count(), 0);
+    }
+    EXPECT_EQ(post.mail(2).get_local_letters().size(), 1u);
+
+    NetworkMailService& mail = post.mail(1);
+    const std::string read = post.newest(1).mail_id, unread = post.deliver(0, 1);
+    EXPECT_EQ(mail.get_local_letters().front().mail_id, unread);
+    EXPECT_TRUE(mail.archive_local_letter(read) && mail.is_letter_archived(read));
+    EXPECT_EQ(mail.get_local_letters(true).size(), 1u);
+    EXPECT_TRUE(mail.delete_local_letter(read));
+    EXPECT_FALSE(mail.delete_local_letter(read) || mail.archive_local_letter(read) || mail.get_letter(read));
+    EXPECT_EQ(mail.get_local_letters().size(), 3u);
+
+    post[1].session.disconnect_session();
+    EXPECT_TRUE(mail.get_local_letters().empty());
+    EXPECT_EQ(mail.get_unread_count(), 0);
+}
+
+TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
+    PostOffice post(3);
+    const char *gone = "no: That player is no longer connected.", *gift = "no: That gift is not available.";
+    post.player(1).wallet->credit(10);
+    EXPECT_EQ(post.write(1, 1), gone);
+    EXPECT_EQ(post.write(1, 2, coins(11)), gift);
+    EXPECT_EQ(post.write(1, 2, coins(0)), gift);
+    EXPECT_EQ(post.write(1, 2, NO_GIFT, " \n "), "no: Letter could not be sent.");
+    EXPECT_EQ(post.write(1, 2, coins(10)), "yes: Letter sent.");
+    EXPECT_EQ(post.write(1, 2, coins(1)), gift);
+    EXPECT_EQ(post.player(1).reservations->get_available_fish_coin(), 0);
+
+    // Two players who can't stand each other don't notice it by their letters.
+    const std::string letter = post.newest(2).mail_id,
+                      blocked = post[1].session.get_local_identity_fingerprint();
+    ASSERT_TRUE(post[2].get<NetworkPlayerListService>().set_blocked(blocked, "Rude", true));
+    ASSERT_TRUE(post.run_until([&] { return post.state(1, letter) == Protocol::CANCELLED; }));
+    EXPECT_EQ(post.player(1).reservations->get_available_fish_coin(), 10);
+    EXPECT_EQ(post.write(1, 2, coins(10)), "yes: Letter sent.");
+    EXPECT_EQ(post.player(1).reservations->get_available_fish_coin(), 10);
+    EXPECT_EQ(post.newest(1).state, Protocol::SENT_UNREAD);
+    EXPECT_EQ(post.write(2, 1), gone);
+    EXPECT_TRUE(post.mail(2).get_local_letters().empty());
+    EXPECT_EQ(post.mail(2).get_recipient_choices().size(), 1u);
+
+    const auto fill_inbox = [&](int peer) {
+        for (size_t i = 0; i < Protocol::MAX_RECIPIENT_LETTERS; ++i)
+            post.mail(0).send_letter({.recipient_peer_id = peer,
+                                      .greeting_id = "to",
+                                      .body = "and",
+                                      .salutation_id = "from",
+                                      .attachment = NO_GIFT});
+    };
+    fill_inbox(3);
+    EXPECT_EQ(post.write(0, 2), "no: That inbox is full.");
+    fill_inbox(2);
+    EXPECT_EQ(post.write(0, 1), "no: The session mailbox is full.");
+}
+
+TEST(NetworkMailService, AGiftChangesHandsOnce) {
+    PostOffice post(3);
+    post.set_line({.loss = 0.05, .doubling = 0.05, .delay = 0.1});
+    const std::pair<size_t, size_t> ways[] = {{0, 1}, {1, 0}, {1, 2}};
+    for (const auto& [from, to] : ways) {
+        Player &giver = post.player(from), &taker = post.player(to);
+        giver.wallet->restore_balance(80);
+        taker.wallet->restore_balance(5);
+        giver.bag->add_item("coffee", 3);
+        const Value fish = post.fish(from);
+        const std::string catch_id = *fish["catch_id"].to_text();
+        const int64_t given = giver.bag->get_quantity("coffee") - 2,
+                      taken = taker.bag->get_quantity("coffee");
+
+        for (const Value& gift : {coins(50), fish, items("coffee", 2)}) {
+            const std::string id = post.deliver(from, to, gift);
+            EXPECT_FALSE(post.mail(to).delete_local_letter(id));
+            post.heard[to].clear();
+            for (int press = 0; press < 10; ++press) post.mail(to).accept_gift(id);
+            EXPECT_TRUE(post.ends(from, to, id, Protocol::ACCEPTED));
+            post.mail(to).accept_gift(id);
+            post.run(0.3);
+            EXPECT_EQ(post.heard[to], (Words{"yes: Gift accepted."}));
+            EXPECT_TRUE(post.mail(to).delete_local_letter(id));
+        }
+        EXPECT_EQ(giver.wallet->get_balance(), 30);
+        EXPECT_EQ(taker.wallet->get_balance(), 55);
+        EXPECT_EQ(giver.bag->get_quantity("coffee"), given);
+        EXPECT_EQ(taker.bag->get_quantity("coffee"), taken + 2);
+        EXPECT_FALSE(giver.inventory->contains_catch_id(catch_id));
+        const auto caught = taker.inventory->get_catch_by_id(catch_id);
+        ASSERT_TRUE(caught);
+        EXPECT_EQ(caught->quality, FishQuality::SHINY);
+        EXPECT_TRUE(taker.collection_log->has_discovered_quality("bluegill", FishQuality::SHINY));
+    }
+}
+
+TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
+    PostOffice post(2);
+    for (const auto& [from, to] : {std::pair<size_t, size_t>(0, 1), {1, 0}}) {
+        Player &giver = post.player(from), &taker = post.player(to);
+        giver.wallet->restore_balance(50);
+        const auto refuses = [&](const Value& gift, const std::function<void()>& hinder,
+                                 const char* message) {
+            const std::string id = post.deliver(from, to, gift);
+            hinder();
+            post.heard[to].clear();
+            post.mail(to).accept_gift(id);
+            EXPECT_TRUE(post.ends(from, to, id, Protocol::ATTACHMENT_RECALLED)) << message;
+            EXPECT_EQ(post.heard[to], (Words{message}));
+            EXPECT_EQ(giver.wallet->get_balance(), 50);
+            EXPECT_EQ(giver.reservations->get_available_fish_coin(), 50);
+            EXPECT_TRUE(giver.reservations->get_sent_gifts().empty());
+            post[from].spoil_saves(false);
+            post[to].spoil_saves(false);
+        };
+        const Value fish = post.fish(from);
+        refuses(
+            fish,
+            [&] {
+                while (int(taker.inventory->get_all_catches().size()) < taker.cooler_capacity->get_capacity())
+                    post.fish(to);
+            },
+            "no: Gift could not be transferred.");
+        EXPECT_TRUE(giver.inventory->contains_catch_id(*fish["catch_id"].to_text()));
+        EXPECT_FALSE(giver.reservations->is_fish_reserved(*fish["catch_id"].to_text()));
+        refuses(
+            coins(20), [&] { post[from].spoil_saves(true); }, "no: Gift returned to sender.");
+        refuses(
+            coins(20), [&] { post[to].spoil_saves(true); }, "no: Gift could not be transferred.");
+        taker.inventory->replace_all_catches({}, 1);
+
+        const std::string id = post.deliver(from, to, coins(20));
+        post.mail(to).decline_gift(id);
+        EXPECT_TRUE(post.ends(from, to, id, Protocol::DECLINED));
+        EXPECT_EQ(giver.reservations->get_available_fish_coin(), 50);
+        post.mail(to).accept_gift(id);
+        post.run(0.3);
+        EXPECT_EQ(post.state(to, id), Protocol::DECLINED);
+    }
+}
+
+// ---- However the game ends while a gift changes hands: afterwards it is there
+
+struct HandoverTest : testing::TestWithParam<std::pair<size_t, size_t>> {
+    const size_t from = GetParam().first, to = GetParam().second;
+    std::unique_ptr<PostOffice> post;
+
+    // Nothing of what it still does reaches its disk.
+    void kill(size_t index) {
+        (*post)[index].instance.files().fails = [](Files::Step, const Files::Path&) { return true; };
+        post->end(index);
+    }
+    void leave(size_t index) { (*post)[index].session.disconnect_session(); }
+    // How many coins there are after fifty were given away, and both games were started again.
+    int64_t count_after(const std::function<bool()>& moment, const std::function<void()>& disaster) {
+        post = std::make_unique<PostOffice>(int(std::max(from, to)) + 1);
+        post->player(from).wallet->credit(50);
+        (*post)[from].get<PlayerSaveManager>().save_if_dirty();
+        post->mail(to).accept_gift(post->deliver(from, to, coins(50)));
+        EXPECT_TRUE(post->run_until(moment));
+        disaster();
+        post->run(NetworkPeer::MOST_SILENCE + 2);
+        int64_t coins = 0;
+        for (const size_t index : {from, to}) {
+            post->restart(index);
+            coins += post->player(index).wallet->get_balance();
+        }
+        return coins;
+    }
+};
+
+TEST_P(HandoverTest, NoGiftIsLostAndNoneIsDoubledButInTheMomentOfItsArrival) {
+    const std::pair<const char*, std::function<void()>> disasters[] = {
+        {"the sender leaves", [this] { leave(from); }},
+        {"the recipient leaves", [this] { leave(to); }},
+        {"the sender's game is killed", [this] { kill(from); }},
+        {"the recipient's game is killed", [this] { kill(to); }},
+        {"a line is cut", [this] { post->line(std::max(from, to)).set_cut(true); }},
+    };
+    const auto has_left = [this] { return post->player(from).wallet->get_balance() == 0; };
+    const auto has_come = [this] { return post->player(to).wallet->get_balance() == 50; };
+    const bool is_host_among_them = from == 0 || to == 0; // then it comes as soon as it has left
+    for (const auto& [what, disaster] : disasters) {
+        const int64_t early = count_after(has_left, disaster), late = count_after(has_come, disaster);
+        EXPECT_TRUE(early == 50 || (is_host_among_them && early == 100)) << what << ": " << early;
+        EXPECT_TRUE(late == 50 || late == 100) << what << ": " << late;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, HandoverTest,
+                         testing::Values(std::pair(0, 1), std::pair(1, 0), std::pair(1, 2)));
+
+} // namespace

@@ -1,0 +1,194 @@
+#include "game/ui/chat/ChatUI.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/TextField.h"
+#include "game/fishing/FishingSpot.h"
+#include "game/network/chat/NetworkChatService.h"
+#include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/chat/SpeechBubbles.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/world/WorldTimeService.h"
+#include "tests/WholeGames.h"
+
+namespace {
+
+using Words = std::vector<std::string>;
+
+TEST(ChatLayout, KeepsItsPlaceAtEveryEdge) {
+    using enum ChatLayout::State;
+    struct Case {
+        Vec2 area;
+        ChatLayout::Wish wish;
+        Rect panel;
+        Vec2 collapse_handle, unread_mark;
+    };
+    const Vec2 stage(1280, 720);
+    for (const Case& each : std::initializer_list<Case>{
+             {stage, {COMPACT}, {{0, 376}, {331.5, 250}}, {331.5, 504}, {337.5, 486}},
+             {{0, 0}, {COMPACT}, {{0, 376}, {331.5, 250}}, {331.5, 504}, {337.5, 486}},
+             {stage, {EXPANDED}, {{0, 94}, {331.5, 532}}, {331.5, 504}, {337.5, 486}},
+             {stage, {COLLAPSED}, {{-323.5, 376}, {331.5, 250}}, {8, 504}, {14, 486}},
+             {stage, {COLLAPSED, EXPANDED}, {{-323.5, 94}, {331.5, 532}}, {8, 504}, {14, 486}},
+             {stage, {COMPACT, COMPACT, true}, {{948.5, 376}, {331.5, 250}}, {914.5, 504}, {896.5, 486}},
+             {stage, {COLLAPSED, COMPACT, true}, {{1272, 376}, {331.5, 250}}, {1238, 504}, {1220, 486}},
+             {stage, {COMPACT, COMPACT, false, true}, {{330, 0}, {620, 220}}, {916, 220}, {922, 202}},
+             {stage, {COLLAPSED, COMPACT, false, true}, {{330, -212}, {620, 220}}, {916, 8}, {922, -10}},
+             {{1280, 960}, {COMPACT}, {{0, 616}, {331.5, 250}}, {331.5, 744}, {337.5, 726}},
+         }) {
+        const ChatLayout layout(each.area, each.wish);
+        EXPECT_EQ(layout.panel, each.panel);
+        EXPECT_EQ(layout.collapse_handle, each.collapse_handle);
+        EXPECT_EQ(layout.unread_mark, each.unread_mark);
+    }
+}
+
+// Somebody who plays and talks.
+struct ChatUITest : testing::Test {
+    WholeGames games;
+    Instance& instance = games[0].instance;
+    ChatUI& chat = games[0].get<GameUI>().require<ChatUI>("ChatUI");
+    NetworkChatService& service = games[0].get<NetworkChatService>();
+    FishingSpot& fishing_spot = games[0].get<FishingSpot>();
+    Player& player = games[0].player;
+
+    explicit ChatUITest(int count = 1) : games(count) { games.run(0.5); }
+    void press(Key key) {
+        for (const bool is_pressed : {true, false})
+            instance.input().push(InputEvent::key_press(key, is_pressed));
+        games.step();
+    }
+    void press_button(int button) {
+        for (const bool is_pressed : {true, false})
+            instance.input().push(InputEvent::controller_press(0, button, is_pressed));
+        games.step();
+    }
+    void type(const char* text) {
+        instance.input().push(InputEvent::typed(text));
+        games.step();
+    }
+    std::string words(const char* name) { return chat.require<Label>(name).text(); }
+    std::string typed() { return chat.require<TextField>("ChatEntry").text(); }
+    Words said() {
+        Words lines;
+        for (const auto& line : service.get_history()) lines.push_back(line.body);
+        return lines;
+    }
+    bool may_walk() const { return player.is_movement_enabled() && player.is_camera_input_enabled(); }
+};
+
+TEST_F(ChatUITest, WhoTypesStandsStillAndWhoIsDoneWalksOn) {
+    press(key_of('t'));
+    EXPECT_TRUE(chat.is_open());
+    EXPECT_FALSE(may_walk() || fishing_spot.can_open_player_menu());
+    type("hello");
+    EXPECT_EQ(typed(), "hello");
+    press(Key::ENTER);
+    EXPECT_EQ(said(), (Words{"hello"}));
+    EXPECT_FALSE(chat.is_open());
+    EXPECT_TRUE(may_walk() && fishing_spot.can_open_player_menu());
+    EXPECT_EQ(instance.interface().focused(), nullptr);
+
+    press(Key::ENTER);
+    press(Key::ENTER); // nothing to say
+    EXPECT_TRUE(chat.is_open());
+    EXPECT_EQ(words("ChatStatus"), "Message is empty or too long.");
+    type("later");
+    press(Key::ESCAPE);
+    EXPECT_TRUE(!chat.is_open() && may_walk());
+    games.restart(0);
+    games.run(0.2);
+    EXPECT_EQ(games[0].get<GameUI>().require<ChatUI>("ChatUI").require<TextField>("ChatEntry").text(),
+              "later");
+}
+
+// A fish may bite while somebody types.
+TEST_F(ChatUITest, LeavingTheLineCostsNoFish) {
+    press(key_of('t'));
+    fishing_spot.state = FishingSpot::FIGHTING;
+    press(Key::ESCAPE);
+    EXPECT_FALSE(chat.is_open());
+    EXPECT_EQ(fishing_spot.state, FishingSpot::FIGHTING);
+
+    press(Key::ENTER);
+    const Vec2 world(900, 300), line = chat.require<Control>("ChatEntry").window_transform() * Vec2(20, 20);
+    instance.input().push(InputEvent::mouse_press(MouseButton::LEFT, line));
+    games.step();
+    EXPECT_TRUE(chat.is_open());
+    instance.input().push(InputEvent::mouse_press(MouseButton::LEFT, line, false));
+    instance.input().push(InputEvent::mouse_press(MouseButton::LEFT, world));
+    games.step();
+    EXPECT_FALSE(chat.is_open());
+    service.send_rejected.emit("Slow down.");
+    EXPECT_FALSE(chat.is_open());
+    fishing_spot.state = FishingSpot::READY;
+}
+
+TEST_F(ChatUITest, TakesOrdersAfterASlash) {
+    const std::pair<const char*, const char*> orders[] = {
+        {"/", "Enter a command after /."},
+        {"/Help me", "Unknown command: /help"},
+        {"/time", "Usage: /time [dawn, day, dusk, night]"},
+        {"/time noon", "Usage: /time [dawn, day, dusk, night]"},
+    };
+    for (const auto& [order, answer] : orders) {
+        press(key_of('/'));
+        if (std::string_view(order).size() > 1) type(order + 1);
+        press(Key::ENTER);
+        EXPECT_EQ(words("ChatStatus"), answer);
+        EXPECT_TRUE(chat.is_open() && typed().empty());
+        press(Key::ESCAPE);
+    }
+    press(key_of('/'));
+    type("TIME  Dusk");
+    press(Key::ENTER);
+    EXPECT_FALSE(chat.is_open());
+    EXPECT_EQ(said(), (Words{"World time set to dusk (7:30 pm)."}));
+    EXPECT_EQ(words("WorldClockLabel"), "7:30 pm");
+}
+
+TEST_F(ChatUITest, AControllerReachesAllOfIt) {
+    constexpr int SELECT = 4, LEFT_SHOULDER = 9;
+    press_button(SELECT);
+    EXPECT_TRUE(chat.is_open());
+    press_button(LEFT_SHOULDER);
+    EXPECT_TRUE(!chat.is_open() && !chat.is_collapsed());
+    press_button(LEFT_SHOULDER);
+    EXPECT_TRUE(chat.is_open());
+    press_button(LEFT_SHOULDER);
+    press_button(SELECT);
+    EXPECT_TRUE(!chat.is_open() && chat.is_collapsed());
+    press_button(LEFT_SHOULDER);
+    EXPECT_FALSE(chat.is_open());
+
+    service.broadcast_system_message("It rains.");
+    games.step();
+    auto& unread = chat.require<Control>("ChatUnreadIndicator");
+    EXPECT_TRUE(unread.is_visible_in_tree());
+    press_button(SELECT);
+    EXPECT_TRUE(chat.is_open() && !chat.is_collapsed());
+    EXPECT_FALSE(unread.is_visible_in_tree());
+}
+
+TEST_F(ChatUITest, WordsStandOverTheirSpeakerForAWhile) {
+    auto& bubbles = chat.require<SpeechBubbles>("SpeechBubbles");
+    const auto count = [&] {
+        int shown = 0;
+        for (Node* bubble : bubbles.children())
+            if (auto* control = dynamic_cast<Control*>(bubble)) shown += control->is_visible();
+        return shown;
+    };
+    service.send_local_message("the tuna are here, all of them");
+    games.run(0.2);
+    EXPECT_EQ(count(), 1);
+    service.send_local_message("and here"); // takes the place of the first
+    games.run(0.2);
+    EXPECT_EQ(count(), 1);
+    games.run(6);
+    EXPECT_EQ(count(), 1);
+    games.run(0.5);
+    EXPECT_EQ(count(), 0);
+}
+
+} // namespace

@@ -1,0 +1,61 @@
+#include "engine/interface/TextField.h"
+#include "game/network/identity/ServerTrustStore.h"
+#include "game/network/session/EndpointParser.h"
+#include "game/network/session/SavedServerStore.h"
+#include "game/ui/Notices.h"
+#include "tests/main/Visitor.h"
+
+namespace {
+
+// Two people on two machines, who use nothing but what they see.
+TEST(Meeting, LeadsThroughTheJoinPageAndAsksWhomToTrust) {
+    WholeGames games(2, WholeGames::AT_TITLE);
+    const Visitor host{games, 0}, guest{games, 1};
+    host.flow().play_at_once();
+    host.press(Key::ESCAPE);
+    host.wait();
+    host.click("JoinGameButton");
+    host.wait();
+    host.click("OpenCloseButton");
+    ASSERT_TRUE(games[0].session.is_open_host());
+
+    const std::string address = games.address_for(1, games[0].session.get_host_port());
+    const auto dialog_text = [&] {
+        std::string text;
+        games[1].get<Notices>().for_each<Dialog>([&](Dialog& dialog) {
+            if (dialog.is_open()) text = dialog.require_at<Label>("Root/Panel/Column/Scroll/Text").text();
+        });
+        return text;
+    };
+    const auto ask_to_join = [&] {
+        guest.enter_menu();
+        guest.click("JoinGameButton");
+        guest.wait();
+        guest.part<TextField>("Address").set_text(address);
+        guest.press(Key::ENTER);
+        ASSERT_TRUE(games.run_until([&] { return !dialog_text().empty(); }, 15));
+    };
+    ask_to_join();
+    EXPECT_EQ(dialog_text().find("First time connecting to this server.\n\n" + address), 0u);
+    guest.press(Key::ESCAPE); // trusts nobody
+    EXPECT_EQ(games[1].session.state, NetworkSession::INACTIVE);
+    EXPECT_EQ(dialog_text(), "");
+    guest.part<TextField>("Address").grab_focus();
+    guest.press(Key::ENTER);
+    ASSERT_TRUE(games.run_until([&] { return !dialog_text().empty(); }, 15));
+    guest.press(Key::ENTER);
+    ASSERT_TRUE(games.run_until([&] { return guest.is_playing(); }, 15));
+    EXPECT_EQ(games[1].get<SavedServerStore>().get_recent_entries().size(), 1u);
+
+    // Another host than before answers there: two questions.
+    guest.flow().return_to_title();
+    ASSERT_TRUE(games[1].get<ServerTrustStore>().trust(EndpointParser::parse(address), std::string(64, 'a')));
+    ask_to_join();
+    EXPECT_EQ(dialog_text().find("Server identity changed."), 0u);
+    guest.press(Key::ENTER);
+    EXPECT_EQ(dialog_text().find("Replace the saved server identity pin?"), 0u);
+    guest.press(Key::ENTER);
+    EXPECT_TRUE(games.run_until([&] { return guest.is_playing(); }, 15));
+}
+
+} // namespace

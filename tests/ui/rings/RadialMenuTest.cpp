@@ -1,0 +1,75 @@
+#include "game/ui/rings/RadialMenu.h"
+
+#include "tests/main/Visitor.h"
+
+namespace {
+
+struct RadialMenuTest : testing::Test {
+    WholeGames games;
+    Visitor visitor{games};
+    Input& input = games[0].instance.input();
+    RadialMenu& ring = games[0].get<GameUI>().require<RadialMenu>("EmoteRadialMenu");
+    std::string chosen;
+
+    RadialMenuTest() {
+        ring.selected.connect([this](const std::string& name) { chosen = name; });
+        input.connect_controller({.id = 0, .is_layout_known = true});
+        input.push(InputEvent::mouse_move({900, 500}, {1, 1})); // it lies somewhere
+        games.run(0.1);
+    }
+    void push(const InputEvent& event) {
+        input.push(event);
+        games.run(0.05);
+    }
+    // What is chosen when the pointer or the stick goes there while the ring is held open.
+    std::string choose(const InputEvent& opens, const std::vector<InputEvent>& points) {
+        chosen = "nothing";
+        push(opens);
+        EXPECT_TRUE(ring.is_open());
+        for (const InputEvent& event : points) push(event);
+        InputEvent closes = opens;
+        closes.pressed = false;
+        push(closes);
+        EXPECT_FALSE(ring.is_open());
+        for (const int axis : {2, 3}) push(InputEvent::controller_move(0, axis, 0));
+        return chosen;
+    }
+    std::vector<InputEvent> pointer(Vec2 from_middle) {
+        return {InputEvent::mouse_move(Vec2(640, 360) + from_middle, {1, 1})};
+    }
+    std::vector<InputEvent> stick(double x, double y) {
+        return {InputEvent::controller_move(0, 2, x), InputEvent::controller_move(0, 3, y)};
+    }
+    const InputEvent key = InputEvent::key_press(key_of('g')), button = InputEvent::controller_press(0, 11);
+};
+
+TEST_F(RadialMenuTest, ChoosesWhereOnePoints) {
+    EXPECT_EQ(choose(key, {}), "Sit");
+    EXPECT_EQ(choose(key, pointer({0, 23})), "Sit"); // too near the middle
+    EXPECT_EQ(choose(key, pointer({25, 0})), "Free2");
+    EXPECT_EQ(choose(key, pointer({-300, -300})), "Free7");
+    EXPECT_EQ(choose(key, stick(-0.7, 0.7)), "Free5");
+    EXPECT_EQ(choose(button, pointer({200, 0})), "Sit"); // a controller has no pointer
+    EXPECT_EQ(choose(button, stick(0.3, 0)), "Sit");
+    EXPECT_EQ(choose(button, stick(0, 1)), "Free4");
+}
+
+TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
+    chosen.clear();
+    push(key);
+    EXPECT_FALSE(games[0].player.is_camera_input_enabled());
+    push(key); // again
+    games[0].get<GameUI>().set_system_menu_open(true);
+    EXPECT_FALSE(ring.is_open());
+    InputEvent release = key;
+    release.pressed = false;
+    push(release);
+    push(key);
+    EXPECT_FALSE(ring.is_open());
+    push(release);
+    games[0].get<GameUI>().set_system_menu_open(false);
+    EXPECT_TRUE(games[0].player.is_camera_input_enabled());
+    EXPECT_EQ(chosen, "");
+}
+
+} // namespace
