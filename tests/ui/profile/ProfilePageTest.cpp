@@ -217,6 +217,12 @@ TEST(ProfilePage, StandsInTheMenuAndKeepsThePlayerThereWhileSomethingIsUnsaved) 
     EXPECT_FALSE(menu.show_section(PlayerMenu::PLAYERS));
     EXPECT_TRUE(page.has_modal_confirmation());
     page.require<Dialog>("Question").cancel();
+    // Both are still called Player, so he has to insist.
+    page.require<Button>("Apply").press();
+    games.run(0.5);
+    page.for_each<Button>([](Button& button) {
+        if (button.text() == "use anyway") button.press();
+    });
     page.require<Button>("Apply").press();
     games.run(0.5);
     EXPECT_EQ(games[0].session.get_peer_record(2)->appearance_snapshot["fur_pattern"], "orange");
