@@ -124,7 +124,10 @@ public:
     // Takes over each entry that is sound, and tells whether all were.
     static bool read_into(T& record, const Value& data, Integers integers = Integers::STRICT) {
         bool is_sound = data.to_dictionary();
-        for (const Entry& entry : _all()._entries) is_sound &= entry.set(record, data[entry.key], integers);
+        for (const Entry& entry : _all()._entries) {
+            const Value& value = data[entry.key];
+            if (!entry.may_lack || !value.is_null()) is_sound &= entry.set(record, value, integers);
+        }
         return is_sound && std::ranges::all_of(_all()._rules, [&](const Rule& rule) { return rule(record); });
     }
 
@@ -148,6 +151,8 @@ public:
     void add(std::string key, M Of::*member) requires(!Countable<M> && !Scalar<M>) {
         _add(std::move(key), member, [](const M&) { return true; });
     }
+    // The one added last keeps what it has when nothing is said of it.
+    void may_lack() { _entries.back().may_lack = true; }
     // What must be so of the record as a whole.
     using Rule = std::function<bool(const T&)>;
     void must(Rule rule) { _rules.push_back(std::move(rule)); }
@@ -157,6 +162,7 @@ private:
         std::string key;
         std::function<Value(const T&)> get;
         std::function<bool(T&, const Value&, Integers)> set;
+        bool may_lack = false;
     };
 
     template <class Of, class M, class Check>

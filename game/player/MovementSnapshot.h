@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/core/Math.h"
-#include "engine/core/Value.h"
+#include "engine/core/Entries.h"
 
 // Where an avatar is and what it does there, as the host tells everybody.
 struct MovementSnapshot {
@@ -14,7 +13,10 @@ struct MovementSnapshot {
     float visual_yaw = 0; // of the visual root, as seen from the body
     bool grounded = false, sitting = false;
 
-    Dictionary to_value() const;
+    static void describe(Entries<MovementSnapshot>& entries);
+    Dictionary to_value() const { return Entries<MovementSnapshot>::write(*this); }
     // Nothing unless everything in it is sound.
-    static std::optional<MovementSnapshot> read(const Value& data);
+    static std::optional<MovementSnapshot> read(const Value& data) {
+        return Entries<MovementSnapshot>::read(data);
+    }
 };

@@ -185,6 +185,7 @@ void PlayerCamera::fly(double seconds) {
 
 Vec3 PlayerCamera::begin_showcase() {
     if (!_yaw_pivot || !_pitch_pivot || !_arm) return _player.world_position();
+    set_free(false); // or nobody would see it
     _showcase_move.stop();
     if (!_before_showcase) {
         _before_showcase = {_yaw_pivot->transform(), _pitch(), _arm->length, _target_zoom, _is_dragging};

@@ -287,7 +287,11 @@ TEST_F(PlayerTest, ShowsACatchAndGivesEverythingBack) {
     game.run(0.3);
     const Transform camera = player.get_gameplay_camera()->world_transform();
 
+    game.instance.input().push(InputEvent::key_press(Key::F9)); // off with the free camera
+    game.run(0.1);
+    EXPECT_FALSE(player.get_gameplay_camera()->is_current());
     player.begin_catch_showcase(fish_catch.get());
+    EXPECT_TRUE(player.get_gameplay_camera()->is_current());
     player.set_active_item_is_rod(true); // waits until the end
     game.run(0.6);
     EXPECT_TRUE(catch_display.is_visible());
