@@ -29,6 +29,7 @@ void FishingPanel::setup(FishingSpot& fishing_spot) {
 }
 
 void FishingPanel::_say(const std::string& status, const std::string& details) {
+    _news.stop();
     for (const auto& [name, text] :
          {std::pair("StatusLabel", &status), std::pair("ShowcaseDetails", &details)}) {
         auto& label = require<Label>(name);
@@ -46,6 +47,8 @@ void FishingPanel::_on_status_changed(const std::string& status) {
     if (_is_showcase_active || _fishing_spot->is_fighting()) return;
     const std::string trimmed = Text::trim(status);
     _say(is_empty_news(trimmed) ? "" : trimmed);
+    // While nobody fishes, nothing else would take it away.
+    if (_fishing_spot->state == FishingSpot::READY) _news = after(NEWS_SECONDS, [this] { _say(""); });
 }
 
 void FishingPanel::_on_catch_display_changed(const FightDisplay& fight) {

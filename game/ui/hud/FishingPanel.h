@@ -10,6 +10,8 @@ struct ShownCatch;
 // caught.
 class FishingPanel : public Panel {
 public:
+    static constexpr double NEWS_SECONDS = 4; // for words that belong to no cast, such as "Used snack."
+
     void setup(FishingSpot& fishing_spot);
 
 private:
@@ -21,5 +23,6 @@ private:
     void _apply_panel_rule();
 
     Ref<FishingSpot> _fishing_spot;
+    Animation _news;
     bool _is_showcase_active = false;
 };

@@ -89,6 +89,7 @@ void GameUI::on_first_input(InputEvent& event) {
 void GameUI::_set(Gate::Flag flag, bool is_set) {
     _gate.set(flag, is_set);
     require<Control>("GameplayTransientHUD").set_visible(_gate.allows(Gate::HUD));
+    require<Control>("ActiveBaitButton").set_visible(_gate.allows(Gate::HOTBAR)); // which it lies beside
     _experience->set_player_menu_open(_gate.is_set(Gate::PLAYER_MENU));
     _hotbar->set_gameplay_input_enabled(_gate.allows(Gate::HOTBAR));
     if (!_gate.allows(Gate::SHOP_PROMPT)) set_shop_prompt_visible(false);

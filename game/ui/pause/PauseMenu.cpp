@@ -141,6 +141,7 @@ void PauseMenu::_enter_root(bool with_flurry) {
 
 void PauseMenu::_leave_root(std::function<void()> next) {
     if (_root->is_transitioning() || !_root->is_visible()) return;
+    _say("");
     _flurry->emit_flurry();
     _root->transition_out();
     _overlap = after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY, std::move(next));

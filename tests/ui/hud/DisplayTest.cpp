@@ -6,6 +6,7 @@
 #include "game/progression/PlayerItemEffects.h"
 #include "game/ui/hud/BarrierMarkers.h"
 #include "game/ui/hud/EffectStatus.h"
+#include "game/ui/hud/FishingPanel.h"
 #include "game/ui/UIPalette.h"
 #include "tests/ui/hud/HudGame.h"
 
@@ -33,6 +34,18 @@ TEST_F(DisplayTest, TellsWhatTheLineDoes) {
         fishing_spot.status_changed.emit(told);
         EXPECT_EQ(text("StatusLabel"), shown);
         EXPECT_EQ(is_shown("FishingPanel"), *shown != 0);
+    }
+}
+
+TEST_F(DisplayTest, TakesAwayWhatBelongsToNoCast) {
+    for (const auto& [state, stays] :
+         {std::pair(FishingSpot::READY, false), {FishingSpot::WAITING_FOR_BITE, true}}) {
+        fishing_spot.state = state;
+        fishing_spot.status_changed.emit("words");
+        run(FishingPanel::NEWS_SECONDS - 0.1);
+        EXPECT_TRUE(is_shown("FishingPanel"));
+        run(0.2);
+        EXPECT_EQ(is_shown("FishingPanel"), stays);
     }
 }
 

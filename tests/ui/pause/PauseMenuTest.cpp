@@ -66,6 +66,7 @@ TEST_F(PauseMenuTest, SaysWhetherTheGameIsSaved) {
     visitor.click("QuitButton"); // asks, as something would be lost
     visitor.wait();
     EXPECT_TRUE(games[0].instance.is_running());
+    EXPECT_EQ(visitor.feedback(), ""); // it belonged to the page before
     EXPECT_TRUE(visitor.part<Control>("CancelButton").has_focus());
     visitor.press(Key::ENTER);
     visitor.wait();

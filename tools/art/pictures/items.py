@@ -159,10 +159,13 @@ def fish_finder():
 
 
 def no_bait():
+    """A bare hook; the cross alone would look like a button that closes something."""
     icon = Icon()
-    u, v = (X - Y) / 2 ** .5, (X + Y - 2 * MIDDLE) / 2 ** .5
-    cross = ((u / 4) ** 4 + (v / 15) ** 4 < 1) | ((v / 4) ** 4 + (u / 15) ** 4 < 1)
-    icon.put(cross & box(4, 4, 27, 27), OCEAN, 0)
+    icon.put(stroke([(17, 7), (17, 21), (12, 27), (6, 23), (6, 18)], 1.5), OCEAN, 1)
+    icon.put(blob((6, 14, 1), (3, 20, 1), (10, 20, 1)), OCEAN, 1)
+    icon.put(disc(17, 5, 3.4) & ~disc(17, 5, 1.4), OCEAN, 1)
+    u, v = (X - 25 - Y + 20) / 2 ** .5, (X - 25 + Y - 20) / 2 ** .5
+    icon.put((abs(u) < 1.6) & (abs(v) < 7) | (abs(v) < 1.6) & (abs(u) < 7), OCEAN, 0)
     return icon
 
 
