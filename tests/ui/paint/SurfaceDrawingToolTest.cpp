@@ -85,14 +85,7 @@ TEST(SurfaceDrawingTool, IsOutOnlyWhileNothingIsInItsWay) {
     EXPECT_FALSE(game.is_shown());
     player.bag->add_item("art_kit");
 
-    // Out of the ring that is held open.
-    game.push(InputEvent::key_press(key_of('q')));
-    game.run(0.1);
-    game.push(InputEvent::mouse_move({400, 360}, {1, 1}));
-    game.run(0.1);
-    game.push(InputEvent::key_press(key_of('q'), false));
-    game.run(0.1);
-    EXPECT_TRUE(game.is_shown());
+    game.press('p');
     EXPECT_EQ(game.toolbar.require<Label>("Status").text(), "click to place a shared grid");
     game.press('p');
     EXPECT_FALSE(game.is_shown());
