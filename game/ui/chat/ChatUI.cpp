@@ -293,6 +293,7 @@ void ChatUI::_follow_settings(const PlayerSettings& settings) {
         _wish.seen_last = ChatLayout::COMPACT;
         if (!is_collapsed()) _wish.state = ChatLayout::COMPACT;
     }
+    require<Label>("ChatHint").set_alignment(_wish.dock_right ? TextAlign::RIGHT : TextAlign::LEFT);
     _show_handles();
     _show_parts();
     _arrange();

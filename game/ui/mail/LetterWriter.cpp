@@ -46,6 +46,7 @@ void LetterWriter::begin() {
     _greeting->select(0);
     _salutation->select(0);
     _body->set_text("");
+    _is_sent = false; // an earlier letter may still be on its way
     _recipients.clear();
     require<Label>("Signature").set_text(_mail->get_local_display_name());
     _refresh_recipients();
@@ -173,7 +174,7 @@ bool LetterWriter::_is_available(const Value& attachment) const {
 
 void LetterWriter::_update_send_state() {
     const bool is_addressed = _recipients[size_t(_recipient->selected())] > 0;
-    _send_button->set_disabled(_is_sent || !is_addressed ||
+    _send_button->set_disabled(_is_sent || _mail->is_sending() || !is_addressed ||
                                NetworkMailProtocol::sanitize_body(_body->text()).empty() ||
                                !_is_available(_make_attachment()));
 }

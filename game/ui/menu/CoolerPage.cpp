@@ -140,9 +140,12 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
     // The notepad lies too far off to be found from the lowest row.
     constexpr size_t COLUMNS = 9;
     auto& favorite = require<Control>("FavoriteBubble");
-    for (size_t i = 0; i < _cards.size(); ++i)
+    favorite.set_neighbor(Side::LEFT, nullptr);
+    for (size_t i = 0; i < _cards.size(); ++i) {
         _cards[i]->set_neighbor(Side::BOTTOM, i + COLUMNS < _cards.size() ? _cards[i + COLUMNS] : &favorite);
-    favorite.set_neighbor(Side::LEFT, _cards.empty() ? nullptr : _cards.back());
+        if (_cards[i]->catch_id() == _selection.get_focused_id())
+            favorite.set_neighbor(Side::LEFT, _cards[i]); // of which it tells
+    }
     _field->set_minimum_size({0, _field->height_for(int(sorted.size()))});
 }
 

@@ -6,6 +6,7 @@
 #include "engine/input/InputEvent.h"
 #include "engine/interface/DropDown.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
 #include "game/progression/PlayerArtUnlocks.h"
@@ -112,6 +113,8 @@ void SurfaceDrawingToolbar::_on_hud_state_changed(const Tool::HudState& state) {
 }
 
 void SurfaceDrawingToolbar::_refresh(const Tool::HudState& state) {
+    require<Control>("StatusPanel").set_visible(!state.status.empty());
+    require<Label>("Status").set_text(state.status);
     const bool is_placing = _tool->is_placement_mode();
     auto& mode = require<Button>("ModeButton");
     mode.set_icon(instance().content().get<Picture>(is_placing ? "ui/paint/grid" : "ui/paint/marker"));
@@ -144,6 +147,8 @@ void SurfaceDrawingToolbar::set_dock_right(bool dock_right) {
     set_offsets({left, 0, left + TOOLBAR_WIDTH, TOOLBAR_HEIGHT});
     auto& rail = require<Control>("ColorPanel");
     rail.set_position({(TOOLBAR_WIDTH - COLOR_RAIL_WIDTH) * side, rail.position().y});
+    auto& status = require<Control>("StatusPanel"); // beside the colours
+    status.set_position({dock_right ? 0 : TOOLBAR_WIDTH - status.size().x, status.position().y});
     require<Panel>("TopLook").set_style(
         Style::flat(OCEAN_PANEL_DEEP, dock_right ? Corners(0, 0, 0, CORNER) : Corners(0, 0, CORNER, 0)));
 }

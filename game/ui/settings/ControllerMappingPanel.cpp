@@ -136,6 +136,8 @@ void ControllerMappingPanel::_refresh_buttons() {
     require<Button>("AutoMapButton").set_disabled(is_waiting);
     require<Button>("RestoreDefaultsButton")
         .set_disabled(is_waiting || !_mapping_manager || !_mapping_manager->has_custom_mapping());
+    // The stick that is awaited moves nothing.
+    require<ScrollArea>("RoleScroll").set_scrolling_enabled(!is_waiting);
     size_t i = 0;
     for (Node* child : require<Rows>("RoleList").children()) {
         auto& row = dynamic_cast<Panel&>(*child);

@@ -13,7 +13,10 @@
 void FishingShop::on_ready() {
     _buy_page = &require<ShopBuyPage>("ShopPanel");
     _cooler_page = &require<Control>("ShopCoolerPage");
-    require<Button>("BuyModeButton").pressed.connect(_buy_page, &ShopBuyPage::focus_goods);
+    require<Button>("BuyModeButton").pressed.connect(this, [this] {
+        _say("");
+        _buy_page->focus_goods();
+    });
     require<Button>("SellModeButton").pressed.connect(this, &FishingShop::_sell);
     require<Button>("BackToShopButton").pressed.connect(this, &FishingShop::_return_to_shop);
     require<Button>("CloseButton").pressed.connect(this, &FishingShop::close_menu);

@@ -18,6 +18,9 @@
 void ShopBuyPage::setup(const Belongings& owned, NetworkShopService& service) {
     _owned = owned;
     _service = &service;
+    const auto refreshes = [this](auto&&...) { refresh(); };
+    owned.wallet->balance_changed.connect(this, refreshes);
+    owned.bag->contents_changed.connect(this, refreshes);
     const auto buys = [this](const char* button, std::string (NetworkShopService::*request)()) {
         require<Button>(button).pressed.connect(this, [=, this] { (_service.get()->*request)(); });
     };

@@ -137,4 +137,24 @@ TEST_F(MailPageTest, TheEndOfAnotherMatterLeavesTheLetterOpen) {
     EXPECT_FALSE(page->is_composing_letter());
 }
 
+TEST_F(MailPageTest, ALetterThatIsLostWithItsSessionHoldsUpNoOther) {
+    PlayerMenu& menu = games[1].get<GameUI>().require<PlayerMenu>("PlayerMenu");
+    page = menu.first<MailPage>();
+    const auto write = [&] {
+        games.run(0.3);
+        ASSERT_TRUE(menu.open_section(PlayerMenu::MAIL));
+        games.run(0.5);
+        part("SendMailButton").press();
+        part<DropDown>("Recipient").select(1);
+        part<TextArea>("LetterBody").set_text("hello");
+        part<TextArea>("LetterBody").text_changed.emit();
+        EXPECT_FALSE(part("SendLetterButton").is_disabled());
+    };
+    write();
+    part("SendLetterButton").press();
+    EXPECT_TRUE(part("SendLetterButton").is_disabled());
+    games.join(1);
+    write();
+}
+
 } // namespace

@@ -301,6 +301,7 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
 
     visitor.press(Key::ESCAPE);
     EXPECT_TRUE(visitor.part<Control>("ReelCard").is_visible_in_tree());
+    EXPECT_EQ(text("WalletLabel"), format("wallet: $%d", player.wallet->get_balance()));
     visitor.click("SellModeButton");
     player.place_at({.position = {0, 2, 0}}); // somebody pulls him away
     games.run(0.5);

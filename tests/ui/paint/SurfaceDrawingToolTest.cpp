@@ -3,6 +3,7 @@
 #include "engine/drawing/Picture.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DropDown.h"
+#include "engine/interface/Label.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "tests/network/drawing/DrawingGames.h"
@@ -83,6 +84,11 @@ TEST(SurfaceDrawingTool, IsOutOnlyWhileNothingIsInItsWay) {
     player.bag->remove_item("art_kit");
     EXPECT_FALSE(game.is_shown());
     player.bag->add_item("art_kit");
+
+    game.press('p');
+    EXPECT_EQ(game.toolbar.require<Label>("Status").text(), "click to place a shared grid");
+    game.press('p');
+    EXPECT_FALSE(game.is_shown());
 
     game.press('p');
     game[0].get<GameUI>().set_system_menu_open(true);

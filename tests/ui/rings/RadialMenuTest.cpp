@@ -1,5 +1,9 @@
 #include "game/ui/rings/RadialMenu.h"
 
+#include "game/inventory/PlayerBag.h"
+#include "game/ui/chat/ChatUI.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/paint/SurfaceDrawingTool.h"
 #include "tests/main/Visitor.h"
 
 namespace {
@@ -70,6 +74,30 @@ TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
     games[0].get<GameUI>().set_system_menu_open(false);
     EXPECT_TRUE(games[0].player.is_camera_input_enabled());
     EXPECT_EQ(chosen, "");
+}
+
+TEST_F(RadialMenuTest, TheQuickWayLeadsToEveryPageThePaintAndTheChat) {
+    GameUI& ui = games[0].get<GameUI>();
+    auto& menu = ui.require<PlayerMenu>("PlayerMenu");
+    auto& chat = ui.require<ChatUI>("ChatUI");
+    auto& paint = games[0].get<SurfaceDrawingTool>();
+    games[0].player.bag->add_item("art_kit");
+    for (int sector = 0; sector < 8; ++sector) {
+        const double angle = 2 * PI * sector / 8;
+        push(InputEvent::key_press(key_of('q')));
+        push(InputEvent::mouse_move(Vec2(640, 360) + Vec2(std::sin(angle), -std::cos(angle)) * 100.0f,
+                                    {1, 1}));
+        push(InputEvent::key_press(key_of('q'), false));
+        games.run(0.5);
+        constexpr int PAGES[] = {PlayerMenu::COOLER, PlayerMenu::LOGBOOK, PlayerMenu::TIDEWIRE,
+                                 PlayerMenu::MAIL,   PlayerMenu::PROFILE, PlayerMenu::PLAYERS};
+        EXPECT_EQ(menu.is_visible(), sector < 6) << sector;
+        EXPECT_TRUE(sector >= 6 || menu.current_section() == PAGES[sector]) << sector;
+        EXPECT_EQ(paint.is_active(), sector == 6) << sector;
+        EXPECT_EQ(chat.is_open(), sector == 7) << sector;
+        menu.close_menu();
+        paint.deactivate();
+    }
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Rows.h"
 #include "game/settings/ControllerMappingManager.h"
+#include "game/ui/StickScrolling.h"
 #include "game/ui/UIPalette.h"
 #include "tests/ui/KitGame.h"
 
@@ -87,7 +88,10 @@ TEST_F(MappingPanelTest, MapsAnUnknownControllerFromNothing) {
 }
 
 TEST_F(MappingPanelTest, ChangesOneRoleAndLeavesItWhenCancelled) {
+    auto& done = panel.require<Control>("DoneButton");
+    EXPECT_TRUE(StickScrolling::find_target(&done));
     choose(Roles::ROLE_LT);
+    EXPECT_FALSE(StickScrolling::find_target(&done)); // the stick may be what is asked for
     EXPECT_EQ(progress(), "press any button or move any controller axis for virtual mouse modifier");
     give(ControllerBinding::button(1)); // the mapped way back
     EXPECT_EQ(progress(), "controller mapping cancelled");
