@@ -1,0 +1,255 @@
+#include "engine/drawing/Camera.h"
+#include "engine/interface/Interface.h"
+#include "game/economy/ArtShopStock.h"
+#include "game/inventory/FishInventory.h"
+#include "game/inventory/PlayerBag.h"
+#include "game/ui/chat/ChatUI.h"
+#include "game/ui/join/JoinGamePage.h"
+#include "game/ui/menu/MenuPage.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/paint/SurfaceDrawingTool.h"
+#include "game/ui/pause/PauseMenu.h"
+#include "game/ui/rings/RadialMenu.h"
+#include "game/ui/settings/SettingsPanel.h"
+#include "game/ui/shop/FishingShop.h"
+#include "game/ui/VirtualMouse.h"
+#include "game/world/FishingShopInteraction.h"
+#include "game/world/TestWorld.h"
+#include "game/world/WaterRecoveryController.h"
+#include "tests/main/Visitor.h"
+#include "tests/play/Angler.h"
+
+namespace {
+
+constexpr Vec3 BANK{3.4f, 2.5f, 5.6f}, POND{9.7f, 1.7f, 1}, DEEP_SEA{0, 1, 60};
+constexpr int RIGHT_TRIGGER = 5;
+
+// Somebody on the bank of the pond who tries every key at every moment.
+struct Somebody {
+    WholeGames& games;
+    size_t index = 0;
+    Visitor visitor{games, index};
+    Angler angler{games, index};
+    Player& player = angler.player;
+    FishingSpot& spot = angler.spot;
+    Input& input = games[index].instance.input();
+    WaterRecoveryController& rescue = games[index].get<WaterRecoveryController>();
+
+    Somebody(WholeGames& games, size_t index = 0) : games(games), index(index) {
+        input.connect_controller({.id = 0, .is_layout_known = true}, std::vector<double>(6, 0.0));
+        player.bag->add_item(ArtShopStock::ART_KIT_ITEM_ID);
+        player.reel_speed = 5;
+        spot.withdrawal_rate = 50;
+        angler.charge = 0.3;
+        angler.go_to(BANK, POND);
+    }
+
+    void hold(char key, bool is_held) {
+        input.push(InputEvent::key_press(key_of(key), is_held));
+        games.run(0.05);
+    }
+    void pull_trigger(double strength) {
+        input.push(InputEvent::controller_move(0, RIGHT_TRIGGER, strength));
+        games.run(0.05);
+    }
+    void fish_until(FishingSpot::FishingState state) {
+        player.inventory->replace_all_catches({}, player.inventory->get_next_catch_sequence());
+        games[0].get<FishingSpot>().bite_wait_multiplier = state == FishingSpot::WAITING_FOR_BITE ? 99 : 0.01;
+        const auto has_come = [&] {
+            if (spot.state == state) return true;
+            angler.act();
+            return false;
+        };
+        ASSERT_TRUE(games.run_until(has_come, 60)) << "stays in " << spot.state;
+        if (state != FishingSpot::AIMING_CAST) angler.hold(false);
+    }
+
+    // All that lies over the game now.
+    std::string shown() const {
+        GameUI& ui = games[index].get<GameUI>();
+        const auto& menu = ui.require<PlayerMenu>("PlayerMenu");
+        const auto& pause = ui.require<PauseMenu>("PauseMenu");
+        std::string all;
+        const auto add = [&](bool is_shown, std::string_view name) {
+            if (is_shown) all += (all.empty() ? "" : " and ") + std::string(name);
+        };
+        add(menu.is_visible(), PlayerMenu::SECTIONS[size_t(menu.current_section())].page);
+        if (pause.is_visible()) {
+            const bool has_settings = pause.require<SettingsPanel>("SettingsPanel").is_visible();
+            const bool is_joining = pause.require<JoinGamePage>("JoinGamePage").is_visible();
+            add(true, has_settings ? "settings" : is_joining ? "join page" : "pause menu");
+        }
+        add(ui.require<FishingShop>("FishingShop").is_visible(), "shop");
+        add(ui.require<ChatUI>("ChatUI").is_open(), "chat");
+        add(ui.require<RadialMenu>("EmoteRadialMenu").is_open(), "emote ring");
+        add(ui.require<RadialMenu>("QuickRadialMenu").is_open(), "quick ring");
+        add(games[index].get<SurfaceDrawingTool>().is_active(), "paint tool");
+        add(ui.require<VirtualMouse>("VirtualMouse").is_active(), "virtual mouse");
+        return all;
+    }
+
+    void expect_free() {
+        EXPECT_EQ(shown(), "");
+        EXPECT_FALSE(games[index].instance.interface().focused());
+        EXPECT_TRUE(spot.can_open_player_menu());
+        if (player.is_sitting()) visitor.press(Key::SPACE);
+        const Vec3 here = player.position();
+        angler.walk(0.2);
+        EXPECT_GT(glm::distance(here, player.position()), 0.2f);
+        const Vec3 view = player.get_gameplay_camera()->ray_direction({640, 360});
+        input.push(InputEvent::mouse_press(MouseButton::RIGHT, {640, 300}));
+        input.push(InputEvent::mouse_move({640, 300}, {200, 0}));
+        input.push(InputEvent::mouse_press(MouseButton::RIGHT, {640, 300}, false));
+        games.run(0.1);
+        EXPECT_GT(glm::distance(view, player.get_gameplay_camera()->ray_direction({640, 360})), 0.1f);
+        Log& log = games[index].instance.log();
+        for (const Log::Line& line : log.lines()) EXPECT_NE(line.level, LogLevel::ERROR) << line.text;
+        log.clear();
+    }
+};
+
+// What he is doing when he wants to see something else.
+struct Moment {
+    const char* name;
+    std::function<void(Somebody&)> begin, end;
+};
+void press_escape(Somebody& he) { he.visitor.press(Key::ESCAPE); }
+void give_up(Somebody& he) {
+    if (he.spot.state != FishingSpot::READY) press_escape(he);
+}
+Moment fishing(const char* name, FishingSpot::FishingState state) {
+    return {name, [state](Somebody& he) { he.fish_until(state); }, give_up};
+}
+const Moment MOMENTS[] = {
+    {"walking", [](Somebody& he) { he.hold('s', true); }, [](Somebody& he) { he.hold('s', false); }},
+    {"sitting", [](Somebody& he) { he.player.toggle_sitting(); },
+     [](Somebody& he) {
+         if (he.player.is_sitting()) he.visitor.press(Key::SPACE);
+     }},
+    fishing("aiming", FishingSpot::AIMING_CAST),
+    {"waiting for a bite", [](Somebody& he) { he.fish_until(FishingSpot::WAITING_FOR_BITE); },
+     [](Somebody& he) {
+         he.angler.hold(true);
+         he.games.run_until([&] { return he.spot.state != FishingSpot::WAITING_FOR_BITE; });
+     }},
+    fishing("fighting", FishingSpot::FIGHTING),
+    fishing("showing a fish", FishingSpot::SHOWING_CATCH),
+    {"in the water",
+     [](Somebody& he) {
+         he.player.place_at({.position = DEEP_SEA});
+         EXPECT_TRUE(he.games.run_until([&] { return he.rescue.is_recovery_active(); }));
+     },
+     [](Somebody& he) { EXPECT_TRUE(he.games.run_until([&] { return !he.rescue.is_recovery_active(); })); }},
+    {"typing", [](Somebody& he) { he.visitor.press(key_of('t')); }, press_escape},
+};
+enum Moments : unsigned {
+    WALKING = 1,
+    SITTING = 2,
+    AIMING = 4,
+    WAITING = 8,
+    FIGHTING = 16,
+    SHOWING = 32,
+    IN_WATER = 64,
+    TYPING = 128,
+    AT_EASE = WALKING | SITTING,
+};
+
+struct Screen {
+    const char* name;
+    unsigned moments; // when it may be opened
+    std::function<void(Somebody&)> open;
+    std::function<void(Somebody&)> close = press_escape; // or its own key
+    bool ends_fishing = false;                           // its key first gives up a cast, as Escape does
+};
+std::function<void(Somebody&)> key(Key key) {
+    return [key](Somebody& he) { he.visitor.press(key); };
+}
+std::function<void(Somebody&)> hold(char key, bool is_held) {
+    return [=](Somebody& he) { he.hold(key, is_held); };
+}
+// By the key of a menu, and then with the mouse.
+std::function<void(Somebody&)> click(Key key, const char* menu, const char* button) {
+    return [=](Somebody& he) {
+        he.visitor.press(key);
+        if (!he.games[he.index].get<GameUI>().require<Control>(menu).is_visible()) return;
+        he.games.run(2.5);
+        he.visitor.click(button);
+    };
+}
+Screen page(PlayerMenu::Section section) {
+    const auto [name, tab] = PlayerMenu::SECTIONS[size_t(section)];
+    const char* bubble = PlayerMenu::is_inventory_section(section) ? "InventoryTab" : tab;
+    return {name, AT_EASE | WAITING,
+            [=](Somebody& he) {
+                click(Key::TAB, "PlayerMenu", bubble)(he);
+                he.games.run(0.5);
+                if (tab != bubble && !he.shown().empty() && he.shown() != "chat") he.visitor.click(tab);
+            },
+            key(Key::TAB)};
+}
+const Screen SCREENS[] = {
+    page(PlayerMenu::COOLER),
+    page(PlayerMenu::BAG),
+    page(PlayerMenu::TACKLE_BOX),
+    page(PlayerMenu::LOGBOOK),
+    page(PlayerMenu::TIDEWIRE),
+    page(PlayerMenu::MAIL),
+    page(PlayerMenu::PROFILE),
+    page(PlayerMenu::PLAYERS),
+    {"pause menu", AT_EASE | WAITING, key(Key::F10), key(Key::F10), true},
+    {"settings", AT_EASE | WAITING, click(Key::F10, "PauseMenu", "SettingsButton"), key(Key::F10), true},
+    {"join page", AT_EASE | WAITING, click(Key::F10, "PauseMenu", "JoinGameButton"), key(Key::F10), true},
+    {"shop", AT_EASE,
+     [](Somebody& he) {
+         const auto& shop = *he.games[he.index].get<TestWorld>().get_fishing_shop();
+         if (!he.rescue.is_recovery_active()) he.player.place_at({.position = shop.world_position()});
+         he.games.run(0.2);
+         he.visitor.press(key_of('e'));
+     }},
+    {"chat", AT_EASE | AIMING | WAITING | FIGHTING | SHOWING | IN_WATER | TYPING, key(Key::ENTER)},
+    {"emote ring", AT_EASE | AIMING | WAITING | FIGHTING | IN_WATER, hold('g', true), hold('g', false)},
+    {"quick ring", AT_EASE | AIMING | WAITING | FIGHTING | IN_WATER, hold('q', true),
+     [](Somebody& he) {
+         he.hold('q', false); // which opens the cooler
+         if (he.shown() != "") he.visitor.press(Key::TAB);
+     }},
+    {"paint tool", AT_EASE, key(key_of('p')), key(key_of('p'))},
+    {"virtual mouse", AT_EASE | WAITING, [](Somebody& he) { he.pull_trigger(1); },
+     [](Somebody& he) { he.pull_trigger(0); }},
+};
+
+TEST(EveryScreen, OpensAndClosesAtEveryMomentAndLeavesHisPlayerFree) {
+    WholeGames games;
+    Somebody he(games);
+    unsigned moment_flag = 1;
+    for (const Moment& moment : MOMENTS) {
+        for (const Screen& screen : SCREENS) {
+            SCOPED_TRACE(format("%s, %s", screen.name, moment.name));
+            moment.begin(he);
+            const std::string before = he.shown();
+            const auto state = he.spot.state;
+            screen.open(he);
+            games.run(0.6);
+            const bool opens = screen.moments & moment_flag;
+            EXPECT_EQ(he.shown(), opens ? screen.name : before);
+            for (int presses = 0; presses < 6 && opens && !he.shown().empty(); ++presses) {
+                screen.close(he);
+                games.run_until([&] { return he.shown().empty(); }, 1);
+            }
+            EXPECT_EQ(he.shown(), opens ? "" : before);
+            EXPECT_TRUE(he.spot.state == state || screen.ends_fishing) << he.spot.state;
+            if (!he.shown().empty() || before.empty()) moment.end(he);
+            he.angler.hold(false);
+            he.input.release_all(); // also keys that were in vain
+            EXPECT_TRUE(games.run_until([&] { return he.spot.state == FishingSpot::READY; }))
+                << he.spot.state;
+            games.run(0.5);
+            he.expect_free();
+            he.angler.go_to(BANK, POND);
+            if (testing::Test::HasFatalFailure()) return;
+        }
+        moment_flag <<= 1;
+    }
+}
+
+} // namespace
