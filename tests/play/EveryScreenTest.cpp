@@ -158,8 +158,8 @@ struct Screen {
     const char* name;
     unsigned moments; // when it may be opened
     std::function<void(Somebody&)> open;
-    std::function<void(Somebody&)> close = press_escape; // or its own key
-    bool ends_fishing = false;                           // its key first gives up a cast, as Escape does
+    std::function<void(Somebody&)> close = press_escape;           // its own way
+    enum Manner { PLAIN, HELD_OPEN, ENDS_FISHING } manner = PLAIN; // the last as Escape does
 };
 std::function<void(Somebody&)> key(Key key) {
     return [key](Somebody& he) { he.visitor.press(key); };
@@ -196,48 +196,57 @@ const Screen SCREENS[] = {
     page(PlayerMenu::MAIL),
     page(PlayerMenu::PROFILE),
     page(PlayerMenu::PLAYERS),
-    {"pause menu", AT_EASE | WAITING, key(Key::F10), key(Key::F10), true},
-    {"settings", AT_EASE | WAITING, click(Key::F10, "PauseMenu", "SettingsButton"), key(Key::F10), true},
-    {"join page", AT_EASE | WAITING, click(Key::F10, "PauseMenu", "JoinGameButton"), key(Key::F10), true},
+    {"pause menu", AT_EASE | WAITING, key(Key::F10), key(Key::F10), Screen::ENDS_FISHING},
+    {"settings", AT_EASE | WAITING, click(Key::F10, "PauseMenu", "SettingsButton"), key(Key::F10),
+     Screen::ENDS_FISHING},
+    {"join page", AT_EASE | WAITING, click(Key::F10, "PauseMenu", "JoinGameButton"), key(Key::F10),
+     Screen::ENDS_FISHING},
     {"shop", AT_EASE,
      [](Somebody& he) {
-         const auto& shop = *he.games[he.index].get<TestWorld>().get_fishing_shop();
-         if (!he.rescue.is_recovery_active()) he.player.place_at({.position = shop.world_position()});
-         he.games.run(0.2);
+         if (he.visitor.is_playing() && !he.rescue.is_recovery_active())
+             he.games.lead_to_shop(he.player.get_network_peer_id());
+         he.games.run(0.3);
          he.visitor.press(key_of('e'));
      }},
     {"chat", AT_EASE | AIMING | WAITING | FIGHTING | SHOWING | IN_WATER | TYPING, key(Key::ENTER)},
-    {"emote ring", AT_EASE | AIMING | WAITING | FIGHTING | IN_WATER, hold('g', true), hold('g', false)},
+    {"emote ring", AT_EASE | AIMING | WAITING | FIGHTING | IN_WATER, hold('g', true), hold('g', false),
+     Screen::HELD_OPEN},
     {"quick ring", AT_EASE | AIMING | WAITING | FIGHTING | IN_WATER, hold('q', true),
      [](Somebody& he) {
          he.hold('q', false); // which opens the cooler
          if (he.shown() != "") he.visitor.press(Key::TAB);
-     }},
+     },
+     Screen::HELD_OPEN},
     {"paint tool", AT_EASE, key(key_of('p')), key(key_of('p'))},
     {"virtual mouse", AT_EASE | WAITING, [](Somebody& he) { he.pull_trigger(1); },
-     [](Somebody& he) { he.pull_trigger(0); }},
+     [](Somebody& he) { he.pull_trigger(0); }, Screen::HELD_OPEN},
 };
 
-TEST(EveryScreen, OpensAndClosesAtEveryMomentAndLeavesHisPlayerFree) {
+// Half of the time by Escape.
+void close(Somebody& he, const Screen& screen, bool by_escape) {
+    for (int presses = 0; presses < 6 && !he.shown().empty(); ++presses) {
+        by_escape&& screen.manner != Screen::HELD_OPEN ? press_escape(he) : screen.close(he);
+        he.games.run_until([&] { return he.shown().empty(); }, 1);
+    }
+}
+
+TEST(EveryScreen, OpensAndClosesAtEveryMomentAndLeavesItsPlayerFree) {
     WholeGames games;
     Somebody he(games);
-    unsigned moment_flag = 1;
-    for (const Moment& moment : MOMENTS) {
+    for (size_t i = 0; i < std::size(MOMENTS); ++i)
         for (const Screen& screen : SCREENS) {
+            const Moment& moment = MOMENTS[i];
             SCOPED_TRACE(format("%s, %s", screen.name, moment.name));
             moment.begin(he);
             const std::string before = he.shown();
             const auto state = he.spot.state;
             screen.open(he);
             games.run(0.6);
-            const bool opens = screen.moments & moment_flag;
+            const bool opens = screen.moments >> i & 1;
             EXPECT_EQ(he.shown(), opens ? screen.name : before);
-            for (int presses = 0; presses < 6 && opens && !he.shown().empty(); ++presses) {
-                screen.close(he);
-                games.run_until([&] { return he.shown().empty(); }, 1);
-            }
+            if (opens) close(he, screen, i % 2 == 1);
             EXPECT_EQ(he.shown(), opens ? "" : before);
-            EXPECT_TRUE(he.spot.state == state || screen.ends_fishing) << he.spot.state;
+            EXPECT_TRUE(he.spot.state == state || screen.manner == Screen::ENDS_FISHING) << he.spot.state;
             if (!he.shown().empty() || before.empty()) moment.end(he);
             he.angler.hold(false);
             he.input.release_all(); // also keys that were in vain
@@ -246,9 +255,35 @@ TEST(EveryScreen, OpensAndClosesAtEveryMomentAndLeavesHisPlayerFree) {
             games.run(0.5);
             he.expect_free();
             he.angler.go_to(BANK, POND);
-            if (testing::Test::HasFatalFailure()) return;
         }
-        moment_flag <<= 1;
+}
+
+TEST(EveryScreen, GoesWithTheGameWhenTheServerIsLost) {
+    WholeGames games(2);
+    games.meet();
+    Somebody guest(games, 1);
+    for (const Screen& screen : SCREENS) {
+        SCOPED_TRACE(screen.name);
+        screen.open(guest);
+        games.run(0.3);
+        EXPECT_EQ(guest.shown(), screen.name);
+        games[0].session.disconnect_session();
+        EXPECT_TRUE(games.run_until([&] { return !guest.visitor.is_playing(); }, 15));
+        EXPECT_EQ(guest.shown(), "");
+        guest.input.release_all();
+        guest.pull_trigger(0);
+        screen.open(guest); // in vain, over the title
+        games.run(0.3);
+        EXPECT_EQ(guest.shown(), "");
+        guest.input.release_all();
+        guest.pull_trigger(0);
+
+        guest.visitor.flow().continue_game();
+        games.run(0.5);
+        guest.expect_free();
+        ASSERT_TRUE(games[0].session.start_private_host(NetworkSession::DEFAULT_PORT, 100));
+        games.meet();
+        guest.angler.go_to(BANK, POND);
     }
 }
 
