@@ -90,7 +90,8 @@ struct Somebody {
 
     void expect_free() {
         EXPECT_EQ(shown(), "");
-        EXPECT_FALSE(games[index].instance.interface().focused());
+        const Control* focused = games[index].instance.interface().focused();
+        EXPECT_FALSE(focused) << focused->name();
         EXPECT_TRUE(spot.can_open_player_menu());
         if (player.is_sitting()) visitor.press(Key::SPACE);
         const Vec3 here = player.position();
@@ -285,6 +286,33 @@ TEST(EveryScreen, GoesWithTheGameWhenTheServerIsLost) {
         games.meet();
         guest.angler.go_to(BANK, POND);
     }
+}
+
+// Else Space would press it again instead of jumping.
+TEST(EveryScreen, NothingBesideTheGameKeepsTheFocusAfterAClick) {
+    WholeGames games;
+    Somebody he(games);
+    const Interface& interface = games[0].instance.interface();
+    he.visitor.press(key_of('p'));
+    std::vector<Control*> focusable;
+    games[0].get<GameUI>().for_each<Control>([&](Control& control) {
+        const Vec2 middle = control.window_transform() * (control.size() * 0.5f);
+        if (control.may_take_focus() && interface.control_at(middle) == &control)
+            focusable.push_back(&control);
+    });
+    EXPECT_GT(focusable.size(), 2u);
+    for (const Control* control : focusable) {
+        const Vec2 middle = control->window_transform() * (control->size() * 0.5f), beside(640, 300);
+        he.input.push(InputEvent::mouse_press(MouseButton::LEFT, middle));
+        he.input.push(InputEvent::mouse_move(beside, beside - middle));
+        he.input.push(InputEvent::mouse_press(MouseButton::LEFT, beside, false));
+        games.run(0.05);
+        EXPECT_FALSE(interface.focused()) << control->name();
+    }
+    he.visitor.click("BrushOption");
+    EXPECT_TRUE(interface.focused());
+    he.visitor.press(Key::ESCAPE);
+    EXPECT_FALSE(interface.focused());
 }
 
 } // namespace
