@@ -141,7 +141,10 @@ const Moment MOMENTS[] = {
          EXPECT_TRUE(he.games.run_until([&] { return he.rescue.is_recovery_active(); }));
      },
      [](Somebody& he) { EXPECT_TRUE(he.games.run_until([&] { return !he.rescue.is_recovery_active(); })); }},
-    {"typing", [](Somebody& he) { he.visitor.press(key_of('t')); }, press_escape},
+    {"typing", [](Somebody& he) { he.visitor.press(key_of('t')); },
+     [](Somebody& he) {
+         if (!he.shown().empty()) press_escape(he);
+     }},
 };
 enum Moments : unsigned {
     WALKING = 1,
@@ -184,7 +187,7 @@ Screen page(PlayerMenu::Section section) {
             [=](Somebody& he) {
                 click(Key::TAB, "PlayerMenu", bubble)(he);
                 he.games.run(0.5);
-                if (tab != bubble && !he.shown().empty() && he.shown() != "chat") he.visitor.click(tab);
+                if (tab != bubble && he.shown().ends_with("Page")) he.visitor.click(tab);
             },
             key(Key::TAB)};
 }
@@ -226,7 +229,10 @@ const Screen SCREENS[] = {
 // Half of the time by Escape.
 void close(Somebody& he, const Screen& screen, bool by_escape) {
     for (int presses = 0; presses < 6 && !he.shown().empty(); ++presses) {
-        by_escape&& screen.manner != Screen::HELD_OPEN ? press_escape(he) : screen.close(he);
+        if (by_escape && screen.manner != Screen::HELD_OPEN)
+            press_escape(he);
+        else
+            screen.close(he);
         he.games.run_until([&] { return he.shown().empty(); }, 1);
     }
 }
@@ -248,7 +254,7 @@ TEST(EveryScreen, OpensAndClosesAtEveryMomentAndLeavesItsPlayerFree) {
             if (opens) close(he, screen, i % 2 == 1);
             EXPECT_EQ(he.shown(), opens ? "" : before);
             EXPECT_TRUE(he.spot.state == state || screen.manner == Screen::ENDS_FISHING) << he.spot.state;
-            if (!he.shown().empty() || before.empty()) moment.end(he);
+            moment.end(he);
             he.angler.hold(false);
             he.input.release_all(); // also keys that were in vain
             EXPECT_TRUE(games.run_until([&] { return he.spot.state == FishingSpot::READY; }))
