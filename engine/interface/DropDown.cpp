@@ -102,7 +102,9 @@ void DropDown::close() {
     redraw();
     const bool had_focus = interface().focused() && interface().focused()->is_inside(*list);
     list->free();
-    if (had_focus) grab_focus();
+    if (!had_focus) return;
+    if (!can_focus()) interface().set_focused(nullptr); // or whatever is near would take it
+    grab_focus();
 }
 
 void DropDown::_choose(int index) {

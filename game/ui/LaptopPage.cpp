@@ -5,8 +5,9 @@
 #include "game/ui/UtilityPageStyle.h"
 
 void LaptopPage::on_ready() {
+    auto& laptop = require<Control>("Laptop");
     require<Control>("LaptopContent")
-        .move_to(UtilityPageStyle::build_laptop_screen(require<Control>("Laptop")));
+        .move_to(UtilityPageStyle::build_laptop_screen(laptop, {{0, 0}, laptop.size()}));
     _dialog = &add_new<Dialog>("Question");
     _dialog->confirmed.connect(this, [this] { std::exchange(_confirmed, {})(); });
     _dialog->cancelled.connect(this, [this] {

@@ -32,6 +32,11 @@ void ChatUI::on_ready() {
     _entry->text_changed.connect(this, &ChatUI::_remember_draft);
     _collapse_button->pressed.connect(this, &ChatUI::_toggle_collapsed);
     _height_button->pressed.connect(this, &ChatUI::_toggle_height);
+    // Also a press that slides off leaves no focus there: Space is to jump, and Enter to talk.
+    for (Button* handle : {_collapse_button, _height_button})
+        handle->focus_entered.connect(this, [this] {
+            if (!interface().is_led_by_keys()) interface().set_focused(is_open() ? _entry : nullptr);
+        });
 }
 
 void ChatUI::setup(const Collaborators& collaborators) {
@@ -270,7 +275,6 @@ void ChatUI::_set_state(ChatLayout::State state) {
     _arrange(UIMotion::CHAT_RESIZE_DURATION);
 }
 
-// A press leaves no focus on the handles: Space is to jump, and Enter to talk.
 void ChatUI::_toggle_collapsed() {
     close_chat();
     interface().set_focused(nullptr);

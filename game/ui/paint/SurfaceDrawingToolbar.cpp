@@ -78,12 +78,14 @@ void SurfaceDrawingToolbar::setup(Tool& tool, PlayerArtUnlocks& unlocks) {
     on_press("RestoreGuideButton", [&tool] { tool.arm_guide_action(Tool::RESTORE); });
     on_press("FinalizeGuideButton", [&tool] { tool.arm_guide_action(Tool::FINALIZE); });
     on_press("CloseButton", [&tool] { tool.deactivate(); });
-    for (const auto& color : SurfaceDrawingPalette::COLORS)
-        on_press(color.id.data(), [this, &tool, id = color.id] {
-            tool.set_color_id(id);
-            // Else the next jump would press it again.
-            if (!instance().interface().is_led_by_keys()) require<Button>(id).release_focus();
+    for (const auto& color : SurfaceDrawingPalette::COLORS) {
+        on_press(color.id.data(), [&tool, id = color.id] { tool.set_color_id(id); });
+        // Else the next jump would press it again.
+        auto& button = require<Button>(color.id);
+        button.focus_entered.connect(this, [&button] {
+            if (!button.instance().interface().is_led_by_keys()) button.release_focus();
         });
+    }
     _fill_list("BrushOption", PlayerArtUnlocks::BRUSH_SIZES, &Tool::set_brush_size);
     _fill_list("GridOption", PlayerArtUnlocks::GRID_SIZES, &Tool::set_grid_size);
 }
