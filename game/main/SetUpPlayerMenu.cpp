@@ -12,7 +12,6 @@
 #include "game/ui/menu/CoolerPage.h"
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/menu/TackleBoxPage.h"
-#include "game/ui/paint/SurfaceDrawingTool.h"
 #include "game/ui/players/PlayersPage.h"
 #include "game/ui/profile/ProfilePage.h"
 #include "game/ui/rings/RadialMenu.h"
@@ -27,14 +26,13 @@ namespace {
 void set_up_rings(const GameParts& game, PlayerMenu& menu, ControllerMappingManager& controllers) {
     auto& actions = game.ui.require<RadialMenu>("QuickRadialMenu");
     actions.setup_controller_mapping(controllers);
-    actions.selected.connect(&menu, [&menu, &tool = game.get<SurfaceDrawingTool>()](const std::string& name) {
+    actions.selected.connect(&menu, [&menu](const std::string& name) {
         constexpr std::pair<const char*, PlayerMenu::Section> LEADS_TO[] = {
             {"Stuff", PlayerMenu::COOLER},      {"Logbook", PlayerMenu::LOGBOOK},
             {"Tidewire", PlayerMenu::TIDEWIRE}, {"Mail", PlayerMenu::MAIL},
             {"Profile", PlayerMenu::PROFILE},   {"Online", PlayerMenu::PLAYERS}};
         for (const auto& [action, section] : LEADS_TO)
             if (name == action) menu.open_section(section);
-        if (name == "Paint") tool.toggle();
     });
     auto& emotes = game.ui.require<RadialMenu>("EmoteRadialMenu");
     emotes.setup_controller_mapping(controllers);
