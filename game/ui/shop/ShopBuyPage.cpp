@@ -19,7 +19,7 @@ void ShopBuyPage::setup(const Belongings& owned, NetworkShopService& service) {
     _owned = owned;
     _service = &service;
     const auto buys = [this](const char* button, std::string (NetworkShopService::*request)()) {
-        require<Button>(button).pressed.connect(this, [=, this] { (_service.get()->*request)(); });
+        when_pressed(button, [=, this] { (_service.get()->*request)(); });
     };
     buys("ReelPurchase", &NetworkShopService::request_reel_speed_upgrade);
     buys("BarrierPurchase", &NetworkShopService::request_barrier_power_upgrade);
