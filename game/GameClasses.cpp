@@ -76,10 +76,10 @@
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
+#include "game/ui/join/JoinGamePage.h"
 #include "game/ui/logbook/LogbookPage.h"
 #include "game/ui/logbook/LogbookPortrait.h"
 #include "game/ui/logbook/SpeciesRecord.h"
-#include "game/ui/join/JoinGamePage.h"
 #include "game/ui/mail/LetterView.h"
 #include "game/ui/mail/LetterWriter.h"
 #include "game/ui/mail/MailPage.h"
@@ -103,15 +103,14 @@
 #include "game/ui/profile/ProfilePage.h"
 #include "game/ui/profile/ProfilePreview.h"
 #include "game/ui/rings/RadialMenu.h"
-#include "game/ui/ScreenFade.h"
-#include "game/ui/tidewire/TheTidewirePage.h"
-#include "game/ui/tidewire/WeatherForecast.h"
 #include "game/ui/settings/ControllerMappingPanel.h"
 #include "game/ui/settings/DataFolderSetup.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/shop/FishingShop.h"
 #include "game/ui/shop/ShopBuyPage.h"
 #include "game/ui/StickScrolling.h"
+#include "game/ui/tidewire/TheTidewirePage.h"
+#include "game/ui/tidewire/WeatherForecast.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
@@ -246,7 +245,6 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<RainAmbience>("RainAmbience");
     classes.add<SafeRespawnPoint>("SafeRespawnPoint");
     classes.add<SavedServerStore>("SavedServerStore");
-    classes.add<ScreenFade>("ScreenFade");
     classes.add<ScreenGrid>("ScreenGrid");
     classes.add<ServerTrustStore>("ServerTrustStore");
     classes.add<SettingsBubblePage>("SettingsBubblePage");

@@ -25,6 +25,7 @@
 #include "engine/interface/Polygon.h"
 #include "engine/interface/ProgressBar.h"
 #include "engine/interface/Rows.h"
+#include "engine/interface/ScreenFade.h"
 #include "engine/interface/ScrollArea.h"
 #include "engine/interface/ShadedBox.h"
 #include "engine/interface/Slider.h"
@@ -69,6 +70,7 @@ void add_engine_classes(ClassRegistry& classes) {
     classes.add<ProgressBar>("ProgressBar");
     classes.add<Row>("Row");
     classes.add<Rows>("Rows");
+    classes.add<ScreenFade>("ScreenFade");
     classes.add<ScrollArea>("ScrollArea");
     classes.add<ShadedBox>("ShadedBox");
     classes.add<Slider>("Slider");

@@ -18,6 +18,7 @@ Bytes random_bytes(size_t count) {
 }
 
 std::string random_id(size_t bytes) { return Text::to_hex(random_bytes(bytes)); }
+std::string random_id(std::string_view kind) { return format("%s:%s", kind, random_id()); }
 
 Bytes sha256_bytes(std::span<const uint8_t> bytes) {
     Bytes hash(32);

@@ -14,6 +14,7 @@ namespace Crypto {
 Bytes random_bytes(size_t count);
 // Lower-case hex of so many random bytes.
 std::string random_id(size_t bytes = 16);
+std::string random_id(std::string_view kind); // such as "letter:9f02…"
 
 // 64 lower-case hex digits.
 std::string sha256(std::span<const uint8_t> bytes);

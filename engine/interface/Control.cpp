@@ -3,6 +3,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
+#include "engine/interface/Button.h"
 #include "engine/interface/Font.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Painter.h"
@@ -168,10 +169,6 @@ void Control::set_grow(float grow) {
     if (std::exchange(_grow, grow) != grow) minimum_size_changed();
 }
 
-void Control::set_align(Align align) {
-    if (std::exchange(_align, align) != align) minimum_size_changed();
-}
-
 Transform2D Control::layer_transform() const {
     const auto* above = dynamic_cast<const Control*>(parent());
     return above ? above->layer_transform() * transform() : transform();
@@ -325,6 +322,10 @@ void Control::release_focus() {
 }
 
 void Control::draw_focus(Painter& painter) { painter.ring(rect(), {}, look().text); }
+
+void Control::when_pressed(std::string_view button, std::function<void()> answer) {
+    require<Button>(button).pressed.connect(this, std::move(answer));
+}
 
 // ---- The tree
 

@@ -69,7 +69,6 @@ public:
     float grow() const { return _grow; }
     void set_grow(float grow);
     Align align() const { return _align; }
-    void set_align(Align align);
 
     // ---- Being seen
 
@@ -147,6 +146,9 @@ public:
     Signal<InputEvent&> input_received;
 
 protected:
+    // Answers the button of that name in here.
+    void when_pressed(std::string_view button, std::function<void()> answer);
+
     // Behind the children, and between those with a z below 0 and the others. What stands out of its
     // rectangle by more than Painter::OVERHANG may be missing where the rectangle is out of sight.
     virtual void draw(Painter&) {}

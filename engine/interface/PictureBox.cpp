@@ -34,11 +34,6 @@ void PictureBox::set_tint(const Color& tint) {
     redraw();
 }
 
-void PictureBox::set_fit(Fit fit) {
-    _fit = fit;
-    redraw();
-}
-
 void PictureBox::set_tile_size(Vec2 size) {
     _tile_size = glm::max(size, Vec2(1));
     redraw();

@@ -17,7 +17,6 @@ public:
     const std::shared_ptr<const Picture>& picture() const { return _picture; }
     void set_picture(std::shared_ptr<const Picture> picture);
     void set_tint(const Color& tint);
-    void set_fit(Fit fit);
     void set_tile_size(Vec2 size); // of one repetition
     void set_smooth(bool is_smooth);
     void set_shader(std::string name); // not for a repeated picture

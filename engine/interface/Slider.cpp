@@ -35,14 +35,6 @@ void Slider::set_value(double value) {
     if (_value != before) value_changed.emit(_value);
 }
 
-void Slider::set_range(double least, double most, double step) {
-    _least = least;
-    _most = most;
-    _step = step;
-    set_value_quietly(_value);
-    redraw();
-}
-
 void Slider::set_disabled(bool disabled) {
     _is_disabled = disabled;
     redraw();

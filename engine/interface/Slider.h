@@ -13,7 +13,6 @@ public:
     double value() const { return _value; }
     void set_value(double value);
     void set_value_quietly(double value); // tells nobody
-    void set_range(double least, double most, double step);
     bool is_disabled() const { return _is_disabled; }
     void set_disabled(bool disabled);
 

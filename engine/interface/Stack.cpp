@@ -26,11 +26,6 @@ void Stack::set_gap(float gap) {
     minimum_size_changed();
 }
 
-void Stack::set_along(Align along) {
-    _along = along;
-    minimum_size_changed();
-}
-
 Vec2 Stack::content_minimum_size() const {
     const std::vector<Control*> children = shown_children();
     Vec2 size(0);

@@ -9,8 +9,6 @@ public:
 
     float gap() const { return _gap; }
     void set_gap(float gap);
-    // Where the children stand when none of them grows.
-    void set_along(Align along);
 
 protected:
     explicit Stack(int axis) : _axis(axis) { set_pointer(Pointer::IGNORE); }
@@ -21,7 +19,7 @@ protected:
 private:
     int _axis; // 0 across, 1 down
     float _gap = 8;
-    Align _along = Align::BEGIN;
+    Align _along = Align::BEGIN; // where the children stand when none of them grows
 };
 
 class Row : public Stack {

@@ -19,7 +19,6 @@ public:
     void set_placeholder(std::string text);
     void set_most_characters(int count); // 0 for as many as one likes
     void set_editable(bool editable);
-    bool is_editable() const { return _is_editable; }
 
     size_t caret() const { return _caret; }
     void set_caret(size_t character);

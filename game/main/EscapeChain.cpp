@@ -27,6 +27,6 @@ void EscapeChain::on_first_input(InputEvent& event) {
 
 bool EscapeChain::_is_used_by_somebody() const {
     for (const char* name : {"FishingShop", "PauseMenu", "PlayerMenu"})
-        if (auto* screen = _with.ui->find<GameScreen>(name); screen && screen->consume_escape()) return true;
+        if (_with.ui->require<GameScreen>(name).consume_escape()) return true;
     return _with.fishing_spot->handle_escape_action();
 }

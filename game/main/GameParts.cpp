@@ -1,5 +1,8 @@
 #include "game/main/GameParts.h"
 
+#include "engine/core/Content.h"
+#include "engine/core/Instance.h"
+#include "game/economy/FishBuyerProfile.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/network/session/NetworkSession.h"
@@ -16,3 +19,7 @@ GameParts::GameParts(const Node& main_scene)
       weather(get<WorldWeatherService>()), jobs(get<PlayerJobService>()), saves(get<PlayerSaveManager>()),
       session(get<NetworkSession>()), avatars(get<PlayerSpawnService>()), fishing_spot(get<FishingSpot>()),
       ui(get<GameUI>()) {}
+
+std::shared_ptr<const FishBuyerProfile> GameParts::buyer(std::string_view id) const {
+    return scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
+}

@@ -2,6 +2,7 @@
 
 #include "engine/core/Node.h"
 
+struct FishBuyerProfile;
 class FishingSpot;
 class GameUI;
 class NetworkSession;
@@ -34,4 +35,5 @@ struct GameParts {
     T& get() const {
         return scene.require<T>();
     }
+    std::shared_ptr<const FishBuyerProfile> buyer(std::string_view id) const;
 };

@@ -1,5 +1,3 @@
-#include "engine/core/Content.h"
-#include "engine/core/Instance.h"
 #include "game/main/SetUp.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/trade/NetworkSaleService.h"
@@ -52,13 +50,10 @@ void set_up_player_menu(const GameParts& game) {
     menu.menu_exit_started.connect(&game.ui, &GameUI::menu_exit_started);
     menu.inventory_hotbar_context_changed.connect(&game.ui, &GameUI::inventory_hotbar_context_changed);
     menu.setup({.player = &game.player, .fishing_spot = &game.fishing_spot, .controllers = &controllers});
-    const auto buyer = [&](std::string_view id) {
-        return game.scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
-    };
     menu.require<CoolerPage>("CoolerPage")
         .setup({.owned = game.player,
                 .sales = &game.get<NetworkSaleService>(),
-                .buyer = buyer(NetworkSaleService::PELICAN_BUYER_ID)});
+                .buyer = game.buyer(NetworkSaleService::PELICAN_BUYER_ID)});
     menu.require<BagPage>("BagPage").setup(game.player);
     menu.require<TackleBoxPage>("TackleBoxPage").setup(game.player);
     menu.require<LogbookPage>("LogbookPage").setup(game.player);
@@ -75,7 +70,7 @@ void set_up_player_menu(const GameParts& game) {
                 .fishing_spot = &game.fishing_spot,
                 .service = &game.get<NetworkShopService>(),
                 .player_menu = &menu,
-                .buyer = buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID),
+                .buyer = game.buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID),
                 .reveal = &game.ui.get_typewriter_reveal()});
     set_up_rings(game, menu, controllers);
 }

@@ -3,7 +3,6 @@
 #include "game/main/SharedRescue.h"
 #include "game/network/fishing/NetworkFishingService.h"
 #include "game/ui/hud/GameUI.h"
-#include "game/ui/ScreenFade.h"
 #include "game/world/TestWorld.h"
 #include "game/world/WaterRecoveryController.h"
 

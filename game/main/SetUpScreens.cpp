@@ -25,7 +25,6 @@ void set_up_screens(const GameParts& game) {
     auto& recovery = game.get<WaterRecoveryController>();
     auto& settings = game.get<PlayerSettingsManager>();
     auto& pause_menu = game.ui.require<PauseMenu>("PauseMenu");
-
     auto& title = game.ui.require<TitleScreen>("TitleScreen");
 
     auto& presenter = game.get<UIPixelationPresenter>();
@@ -68,7 +67,7 @@ void set_up_screens(const GameParts& game) {
                                    .recovery = &recovery});
     game.get<ShopVisit>().setup({.flow = &flow,
                                  .ui = &game.ui,
-                                 .shop = game.ui.find<GameScreen>("FishingShop"),
+                                 .shop = &game.ui.require<GameScreen>("FishingShop"),
                                  .ground = game.world.get_fishing_shop(),
                                  .fishing_spot = &game.fishing_spot,
                                  .recovery = &recovery});

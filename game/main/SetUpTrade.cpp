@@ -1,5 +1,3 @@
-#include "engine/core/Content.h"
-#include "engine/core/Instance.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/SetUp.h"
 #include "game/network/fishing/NetworkFishingService.h"
@@ -15,15 +13,12 @@ void set_up_trade(const GameParts& game) {
     const ShopCounter counter{.avatars = &game.avatars,
                               .ground = game.world.get_fishing_shop(),
                               .is_fishing = [&fishing](int peer) { return fishing.has_peer_attempt(peer); }};
-    const auto buyer = [&](std::string_view id) {
-        return game.scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
-    };
     sales.setup({.session = &game.session,
                  .saves = &game.saves,
                  .owned = game.player,
                  .counter = counter,
-                 .buyers = {buyer(NetworkSaleService::PELICAN_BUYER_ID),
-                            buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+                 .buyers = {game.buyer(NetworkSaleService::PELICAN_BUYER_ID),
+                            game.buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
     game.get<NetworkShopService>().setup(
         {.session = &game.session, .saves = &game.saves, .owned = game.player, .counter = counter});
     game.get<NetworkItemUseService>().setup(

@@ -4,7 +4,6 @@
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
 #include "game/player/Player.h"
-#include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"

@@ -18,7 +18,7 @@ void SharedRescue::setup(const Collaborators& collaborators) {
 }
 
 void SharedRescue::_on_water_recovery_starting() {
-    _local_recovery_attempt_id = "recovery:" + Crypto::random_id();
+    _local_recovery_attempt_id = Crypto::random_id("recovery");
     _with.session->request_recovery_presentation(true, _local_recovery_attempt_id);
 }
 

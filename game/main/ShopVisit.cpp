@@ -12,7 +12,7 @@
 void ShopVisit::setup(const Collaborators& collaborators) {
     _with = collaborators;
     _with.ground->local_player_range_changed.connect(this, [this](bool is_in_range) {
-        if (!is_in_range && _with.shop) _with.shop->close_menu();
+        if (!is_in_range) _with.shop->close_menu();
     });
     set_frame_enabled(true);
     set_unused_input_enabled(true, InputOrder::MAIN_SCENE);
@@ -28,7 +28,7 @@ void ShopVisit::on_frame(double) {
 }
 
 void ShopVisit::on_unused_input(InputEvent& event) {
-    if (!event.presses("interact") || !_with.shop || !_may_enter()) return;
+    if (!event.presses("interact") || !_may_enter()) return;
     _with.shop->open_menu();
     if (!_with.shop->is_visible()) return;
     _with.ui->set_shop_prompt_visible(false);

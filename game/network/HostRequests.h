@@ -87,7 +87,7 @@ protected:
     // Gives the request its ids, and tells that of the request.
     std::string ask(Request request) {
         _acknowledge_last();
-        request.request_id = _new_id(_terms.request_prefix);
+        request.request_id = Crypto::random_id(_terms.request_prefix);
         request.session_id = _session->get_session_id();
         _asked = request;
         on_pending(request.request_id);
@@ -123,8 +123,6 @@ private:
         bool applied;
     };
 
-    static std::string _new_id(const char* prefix) { return format("%s:%s", prefix, Crypto::random_id()); }
-
     void _on_request(int sender, const Value& data) {
         if (!_session || !_session->is_host() || !_session->is_authenticated_peer(sender)) return;
         Request request;
@@ -146,7 +144,7 @@ private:
         if (!refusal.empty()) answer = refuse(request);
         answer.accepted = refusal.empty();
         if (!answer.accepted) answer.message = std::move(refusal);
-        answer.result_id = _new_id(_terms.answer_prefix);
+        answer.result_id = Crypto::random_id(_terms.answer_prefix);
         answer.request_id = request.request_id.empty() ? "invalid" : request.request_id;
         answer.session_id = _session->get_session_id();
         answer.target_peer_id = sender;

@@ -18,6 +18,7 @@ public:
     static constexpr size_t MAX_ID_LENGTH = 96;
     static constexpr int64_t MAX_FISH_COIN = 1000000000;
     static constexpr int64_t MAX_QUANTITY = 999;
+    static constexpr const char* RESERVED = "Reserved in a letter."; // to whoever wants to use it
 
     Signal<> reservations_changed;
 

@@ -18,7 +18,7 @@ public:
     virtual void open_menu() {}
     // At once, whatever it shows: its player fell into the water, or the game is over.
     virtual void close_menu() {}
-    // The main scene offers Escape to one screen after another. True when this one used it.
+    // The game offers Escape to one screen after another. True when this one used it.
     virtual bool consume_escape() { return false; }
 
 protected:

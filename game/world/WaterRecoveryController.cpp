@@ -1,7 +1,7 @@
 #include "game/world/WaterRecoveryController.h"
 
+#include "engine/interface/ScreenFade.h"
 #include "game/player/Player.h"
-#include "game/ui/ScreenFade.h"
 #include "game/world/PlayerWaterTrigger.h"
 
 namespace {

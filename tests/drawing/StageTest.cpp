@@ -5,7 +5,6 @@
 #include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Model.h"
-#include "engine/drawing/QuadsNode.h"
 #include "engine/drawing/Skeleton.h"
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/StageView.h"
@@ -92,12 +91,15 @@ TEST(Stage, DrawsTheNearestThingAndKeepsOtherStagesApart) {
     Platform platform;
     Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(64, 32)});
     ASSERT_TRUE(game.window());
-    const auto add_quad = [&](Node& parent, Vec3 place, const Color& color) -> QuadsNode& {
-        auto& quad = parent.add_new<QuadsNode>("quad");
-        quad.set_quads(std::array{QuadsNode::Quad{}});
+    const auto add_quad = [&](Node& parent, Vec3 place, const Color& color) -> MeshNode& {
+        auto& quad = parent.add_new<MeshNode>("quad");
+        quad.set_mesh(Mesh::make_screen());
         quad.set_position(place);
-        quad.material()->color = color;
-        quad.material()->set("glow", 1);
+        const auto material = std::make_shared<Material>();
+        material->shader = "flat";
+        material->color = color;
+        material->set("glow", 1);
+        quad.set_override_material(material);
         return quad;
     };
     const auto camera_in = [](Node& parent) {

@@ -34,3 +34,18 @@ public:
 
     std::vector<std::unique_ptr<Person>> people;
 };
+
+// Something that its host can wipe away.
+struct Wall : SessionArtwork {
+    int get_canvas_count() const override { return cells > 0 ? 2 : 0; }
+    int get_painted_cell_count() const override { return cells; }
+    bool clear_session_artwork() override {
+        paint(0);
+        return true;
+    }
+    void paint(int count) {
+        cells = count;
+        session_artwork_changed.emit(get_canvas_count(), cells);
+    }
+    int cells = 0;
+};

@@ -1,11 +1,11 @@
 #include "game/world/WaterRecoveryController.h"
 
 #include "engine/input/Input.h"
+#include "engine/interface/ScreenFade.h"
 #include "engine/physics/CollisionShape.h"
 #include "engine/physics/StaticBody.h"
 #include "game/GameClasses.h"
 #include "game/player/Player.h"
-#include "game/ui/ScreenFade.h"
 #include "game/world/PlayerWaterTrigger.h"
 #include "tests/TestGame.h"
 

@@ -12,8 +12,6 @@ namespace {
 constexpr size_t MAX_LEDGER = 64, MAX_REJECTION_LENGTH = 80;
 constexpr const char *PLAYER_LINE = "chat_send", *SYSTEM_LINE = "chat_system"; // what is signed
 
-std::string new_id(const char* prefix) { return format("%s:%s", prefix, Crypto::random_id()); }
-
 } // namespace
 
 void NetworkChatService::setup(NetworkSession& session, PlayerRelationshipStore& relationships) {
@@ -49,7 +47,7 @@ bool NetworkChatService::send_local_message(const std::string& text) {
     if (!_session || !_session->is_gameplay_session_active() ||
         !_session->supports_server_capability(Protocol::CAPABILITY))
         return refuse("Chat is unavailable.");
-    Protocol::Request request{.request_id = new_id("chat_request"),
+    Protocol::Request request{.request_id = Crypto::random_id("chat_request"),
                               .session_id = _session->get_session_id(),
                               .body = Protocol::sanitize_body(text),
                               .sender_fingerprint = _session->get_local_identity_fingerprint()};
@@ -108,7 +106,7 @@ bool NetworkChatService::_may_speak(Guest& guest) const {
 
 NetworkChatService::Message NetworkChatService::_make_message(const Protocol::Request& words) {
     Message message{words};
-    message.message_id = new_id("chat");
+    message.message_id = Crypto::random_id("chat");
     message.sequence = ++_last_said;
     return message;
 }
@@ -121,7 +119,7 @@ bool NetworkChatService::broadcast_system_message(const std::string& text) {
 }
 
 void NetworkChatService::_say_as_host(const std::string& body) {
-    Protocol::Request words{.request_id = new_id("chat_system"),
+    Protocol::Request words{.request_id = Crypto::random_id("chat_system"),
                             .session_id = _session->get_session_id(),
                             .body = body,
                             .sender_fingerprint = _session->get_host_identity_fingerprint()};

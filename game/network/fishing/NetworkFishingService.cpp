@@ -27,7 +27,6 @@ constexpr std::string_view HOLD = "fishing_attempt"; // of the avatars of guests
 constexpr const char* CANNOT_FISH_HERE = "Cannot fish here.";
 constexpr const char* NO_BAIT = "No bait available.";
 
-std::string new_id(const char* prefix) { return format("%s:%s", prefix, Crypto::random_id()); }
 Vec3 level(Vec3 vector) { return {vector.x, 0, vector.z}; }
 
 template <class T>
@@ -77,7 +76,7 @@ std::string NetworkFishingService::request_local_cast(Vec3 origin, Vec3 target, 
     if (!bait_id.empty() && !_with.owned.bag->owns_item(bait_id)) return refuse(NO_BAIT);
 
     CastRequest request{evidence};
-    const std::string id = request.request_id = new_id("cast");
+    const std::string id = request.request_id = Crypto::random_id("cast");
     _awaited = {id, bait_id};
     request.session_id = _with.session->get_session_id();
     request.origin = list_of(origin);
@@ -217,7 +216,7 @@ NetworkFishingService::_roll_species(const PlayerItemEffects& effects, const Cas
 }
 
 NetworkFishingProtocol::CastAcceptance NetworkFishingService::_open(int peer, Attempt attempt) {
-    attempt.attempt_id = new_id("attempt");
+    attempt.attempt_id = Crypto::random_id("attempt");
     auto& controller = add_new<CatchController>(format("Fight%d", peer));
     controller.encounter_updated.connect(this, [this, peer](const FightDisplay& fight) {
         if (Attempt* fighting = _find(peer); fighting && fighting->phase == Attempt::FIGHTING)
@@ -350,7 +349,7 @@ void NetworkFishingService::_on_caught(int peer) {
     Attempt* attempt = _find(peer);
     if (!attempt || attempt->phase != Attempt::FIGHTING) return;
     attempt->phase = Attempt::PENDING_CAPACITY;
-    attempt->capacity_nonce = new_id("capacity");
+    attempt->capacity_nonce = Crypto::random_id("capacity");
     attempt->capacity_deadline = _now() + CAPACITY_RESPONSE_TIMEOUT;
     receive_capacity_probe.answer(
         peer, {attempt->attempt_id, attempt->capacity_nonce, attempt->fish_catch->catch_id});
@@ -367,9 +366,9 @@ void NetworkFishingService::_on_capacity_answered(int sender, const std::string&
     attempt->phase = Attempt::CAUGHT;
     const Dictionary fish_catch = attempt->fish_catch->to_network_dict();
     const PublicOutcome outcome{attempt->attempt_id, sender, "catch", "", fish_catch};
-    receive_target_outcome.answer(sender, {new_id("result"), attempt->request_id, attempt->attempt_id,
-                                           _with.session->get_session_id(), sender, TargetOutcome::CATCH,
-                                           fish_catch});
+    receive_target_outcome.answer(sender, {Crypto::random_id("result"), attempt->request_id,
+                                           attempt->attempt_id, _with.session->get_session_id(), sender,
+                                           TargetOutcome::CATCH, fish_catch});
     _tell_everybody(receive_public_outcome, outcome);
     _dispose(sender);
 }

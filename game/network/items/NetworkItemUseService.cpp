@@ -10,7 +10,6 @@ namespace {
 constexpr const char* FAILED = "Item use could not be completed.";
 constexpr const char* PENDING = "An item use is already pending.";
 constexpr const char* NOT_NOW = "That item cannot be used now.";
-constexpr const char* RESERVED = "Reserved in a letter.";
 
 } // namespace
 
@@ -47,7 +46,7 @@ std::string NetworkItemUseService::request_use(const std::string& item_id) {
         return std::string();
     };
     if (is_pending()) return refuse_here(PENDING);
-    if (!_has_free(item_id)) return refuse_here(RESERVED);
+    if (!_has_free(item_id)) return refuse_here(PlayerAssetReservationService::RESERVED);
     if (!can_ask(NetworkItemProtocol::ITEM_USE_CAPABILITY)) return refuse_here("Item use is unavailable.");
     Request request;
     request.item_id = item_id;
@@ -57,7 +56,7 @@ std::string NetworkItemUseService::request_use(const std::string& item_id) {
 
 std::string NetworkItemUseService::check(const Request& asked, const Answer& granted) {
     if (granted.item_id != asked.item_id) return FAILED;
-    return _has_free(asked.item_id) ? "" : RESERVED;
+    return _has_free(asked.item_id) ? "" : PlayerAssetReservationService::RESERVED;
 }
 
 bool NetworkItemUseService::apply(const Answer& granted) {

@@ -175,7 +175,7 @@ void GiftHandover::_on_accepted(int sender, const Protocol::Action& action) {
                                                  Protocol::acceptance_signature_fields(action, *letter),
                                                  action.recipient_signature))
         return;
-    letter->transfer_id = format("mail_transfer:%s", Crypto::random_id());
+    letter->transfer_id = Crypto::random_id("mail_transfer");
     const std::string transfer_id = letter->transfer_id;
     _transfers[transfer_id] = {*letter};
     _mail._set_state(action.mail_id, Protocol::ACCEPTANCE_PENDING);

@@ -17,8 +17,6 @@ constexpr size_t MAX_LEDGER = 256;
 constexpr const char *GONE = "That player is no longer connected.", *FAILED = "Letter could not be sent.";
 constexpr const char* SIGNED_AS = "mail_send";
 
-std::string new_id(const char* prefix) { return format("%s:%s", prefix, Crypto::random_id()); }
-
 } // namespace
 
 NetworkMailService::NetworkMailService() : _gifts(add_new<GiftHandover>("GiftHandover", *this)) {}
@@ -84,12 +82,12 @@ bool NetworkMailService::send_letter(SendRequest letter) {
         _with.people->is_locally_blocked(recipient->identity_fingerprint) ||
         !session.supports_server_capability(Protocol::CAPABILITY))
         return refuse(GONE);
-    letter.request_id = new_id("mail_request");
+    letter.request_id = Crypto::random_id("mail_request");
     letter.session_id = session.get_session_id();
     letter.body = Protocol::sanitize_body(letter.body);
     letter.sender_fingerprint = session.get_local_identity_fingerprint();
     letter.recipient_fingerprint = recipient->identity_fingerprint;
-    letter.reservation_id = letter.attachment["type"] == Gift::NONE ? "" : new_id("reservation");
+    letter.reservation_id = letter.attachment["type"] == Gift::NONE ? "" : Crypto::random_id("reservation");
     if (letter.body.empty() || !SendRequest::is_sound(letter)) return refuse(FAILED);
     if (!letter.reservation_id.empty() &&
         !_with.owned.reservations->reserve(letter.reservation_id, letter.attachment))
@@ -152,7 +150,7 @@ void NetworkMailService::_tell_change() {
 }
 
 NetworkMailProtocol::Action NetworkMailService::_make_action(const std::string& mail_id) const {
-    return {.request_id = new_id("mail_action"),
+    return {.request_id = Crypto::random_id("mail_action"),
             .session_id = _with.session->get_session_id(),
             .mail_id = mail_id};
 }
@@ -293,7 +291,7 @@ bool NetworkMailService::_is_valid_gift(const Value& attachment) const {
 NetworkMailService::Letter NetworkMailService::_make_letter(int sender, const SendRequest& request) {
     const auto from = _with.session->get_peer_record(sender);
     Letter letter{request};
-    letter.mail_id = new_id("mail");
+    letter.mail_id = Crypto::random_id("mail");
     letter.sequence = ++_last_number;
     letter.sender_peer_id = sender;
     letter.sender_display_name = from->display_name;

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr const char* FAILED = "Sale could not be completed.";
-constexpr const char* RESERVED = "Reserved in a letter.";
 constexpr const char* GONE = "That catch is no longer available.";
 constexpr const char* FAVORITE = "Favorite catches cannot be sold.";
 
@@ -57,7 +56,7 @@ std::string NetworkSaleService::request_local_sale(const std::vector<std::string
     const auto is_reserved = [this](const std::string& id) {
         return _with.owned.reservations->is_fish_reserved(id);
     };
-    if (std::ranges::any_of(catch_ids, is_reserved)) return refuse(RESERVED);
+    if (std::ranges::any_of(catch_ids, is_reserved)) return refuse(PlayerAssetReservationService::RESERVED);
     if (is_pending()) return refuse("Selling…");
     if (!can_request_sale(buyer_id)) return refuse("Selling is not supported by this server.");
     if (catch_ids.empty()) return refuse(FAILED);
@@ -75,7 +74,7 @@ std::string NetworkSaleService::request_local_sale(const std::vector<std::string
 std::string NetworkSaleService::check(const Request& asked, const Answer& granted) {
     if (granted.buyer_id != asked.buyer_id || granted.catch_ids != ids_of(asked.catches)) return FAILED;
     for (const std::string& id : granted.catch_ids)
-        if (_with.owned.reservations->is_fish_reserved(id)) return RESERVED;
+        if (_with.owned.reservations->is_fish_reserved(id)) return PlayerAssetReservationService::RESERVED;
     const FishSaleResult own =
         _with.owned.fish_sale_service->preview_batch(granted.catch_ids, _get_buyer(asked.buyer_id));
     if (!own.success) return own.status == FishSaleResult::FAVORITED ? FAVORITE : GONE;

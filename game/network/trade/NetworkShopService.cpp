@@ -148,7 +148,7 @@ std::string NetworkShopService::check(const Request& asked, const Answer& grante
         granted.expected_state != now.current_state)
         return FAILED;
     if (_with.owned.reservations->get_available_fish_coin() < granted.total_cost)
-        return "Reserved in a letter.";
+        return PlayerAssetReservationService::RESERVED;
     if (std::string refusal = _price(now, own); !refusal.empty()) return refusal;
     return granted.total_cost == own.total_cost && granted.resulting_state == own.resulting_state ? ""
                                                                                                   : FAILED;

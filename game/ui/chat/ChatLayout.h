@@ -12,7 +12,7 @@ struct ChatLayout {
         bool mobile = false;       // at its upper edge, where thumbs leave room
     };
     static constexpr Vec2 HANDLE_SIZE{34, 42}, CLOCK_SIZE{116, 34}, WEATHER_ICON_SIZE{34, 34},
-        UNREAD_SIZE{22, 20}, HINT_SIZE{180, 18};
+        HINT_SIZE{180, 18};
 
     ChatLayout(Vec2 area, const Wish& wish);
 

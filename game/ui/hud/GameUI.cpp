@@ -1,6 +1,7 @@
 #include "game/ui/hud/GameUI.h"
 
 #include "engine/input/InputEvent.h"
+#include "engine/interface/ScreenFade.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
 #include "game/ui/GameScreen.h"
@@ -11,7 +12,6 @@
 #include "game/ui/hud/GameOverlay.h"
 #include "game/ui/hud/HotbarUI.h"
 #include "game/ui/InputOrder.h"
-#include "game/ui/ScreenFade.h"
 #include "game/ui/UIMotion.h"
 
 using Gate = OverlayGate;

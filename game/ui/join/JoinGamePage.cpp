@@ -46,21 +46,18 @@ void JoinGamePage::on_ready() {
     _summary = &require<Label>("SessionSummary");
     _question = &require<BubbleConfirmationPage>("DeleteConfirmation");
 
-    const auto on_press = [this](const char* name, std::function<void()> answer) {
-        require<Button>(name).pressed.connect(this, std::move(answer));
-    };
-    for (const auto& [name, mode] : TABS) on_press(name, [this, mode = mode] { _set_mode(mode); });
-    on_press("JoinButton", [this] { _request_join(); });
-    on_press("SaveButton", [this] { _is_naming() ? _commit_name() : _save(); });
-    on_press("EditButton", [this] {
+    for (const auto& [name, mode] : TABS) when_pressed(name, [this, mode = mode] { _set_mode(mode); });
+    when_pressed("JoinButton", [this] { _request_join(); });
+    when_pressed("SaveButton", [this] { _is_naming() ? _commit_name() : _save(); });
+    when_pressed("EditButton", [this] {
         if (const SavedServerEntry* entry = _selected())
             _begin_naming(entry->entry_id, entry->normalized_endpoint, entry->display_name);
     });
-    on_press("FavoriteButton", [this] { _toggle_favorite(); });
-    on_press("DeleteButton", [this] { _ask_to_delete(); });
-    on_press("CancelButton", [this] { _with.session->cancel_connection(); });
-    on_press("BackButton", [this] { _go_back(); });
-    on_press("OpenCloseButton", [this] { _toggle_openness(); });
+    when_pressed("FavoriteButton", [this] { _toggle_favorite(); });
+    when_pressed("DeleteButton", [this] { _ask_to_delete(); });
+    when_pressed("CancelButton", [this] { _with.session->cancel_connection(); });
+    when_pressed("BackButton", [this] { _go_back(); });
+    when_pressed("OpenCloseButton", [this] { _toggle_openness(); });
     _address->submitted.connect(this, [this] {
         if (!_is_naming()) return _request_join();
         _name->grab_focus();

@@ -27,7 +27,7 @@ std::string time_of_day(const std::optional<FishAvailability>& availability) {
 } // namespace
 
 void SpeciesRecord::on_ready() {
-    require<Button>("PortraitButton").pressed.connect(this, [this] { portrait_pressed.emit(_picture); });
+    when_pressed("PortraitButton", [this] { portrait_pressed.emit(_picture); });
 }
 
 void SpeciesRecord::setup(const Belongings& owned, std::shared_ptr<const LogbookCatalog> catalog) {

@@ -14,14 +14,11 @@ using Letter = Protocol::Letter;
 void LetterView::setup(NetworkMailService& mail, const Belongings& own) {
     _mail = &mail;
     _own = own;
-    const auto on_press = [this](const char* name, std::function<void()> act) {
-        require<Button>(name).pressed.connect(this, std::move(act));
-    };
-    on_press("CloseLetterButton", [this] { closed.emit(); });
-    on_press("ArchiveButton", [this] { _archive(); });
-    on_press("DeleteButton", [this] { _delete(); });
-    on_press("AcceptGiftButton", [this] { _mail->accept_gift(_mail_id); });
-    on_press("DeclineGiftButton", [this] { _mail->decline_gift(_mail_id); });
+    when_pressed("CloseLetterButton", [this] { closed.emit(); });
+    when_pressed("ArchiveButton", [this] { _archive(); });
+    when_pressed("DeleteButton", [this] { _delete(); });
+    when_pressed("AcceptGiftButton", [this] { _mail->accept_gift(_mail_id); });
+    when_pressed("DeclineGiftButton", [this] { _mail->decline_gift(_mail_id); });
 }
 
 bool LetterView::open(const std::string& mail_id) {

@@ -35,9 +35,9 @@ void LetterWriter::setup(NetworkMailService& mail, const Belongings& own) {
     _gift->chosen.connect(this, &LetterWriter::_clamp_amount);
     _body->text_changed.connect(this, &LetterWriter::_update_send_state);
     _amount_field->text_changed.connect(this, &LetterWriter::_clamp_amount);
-    require<Button>("LessButton").pressed.connect(this, [this] { _change_amount(-1); });
-    require<Button>("MoreButton").pressed.connect(this, [this] { _change_amount(1); });
-    require<Button>("CancelLetterButton").pressed.connect(this, [this] { closed.emit(); });
+    when_pressed("LessButton", [this] { _change_amount(-1); });
+    when_pressed("MoreButton", [this] { _change_amount(1); });
+    when_pressed("CancelLetterButton", [this] { closed.emit(); });
     _send_button->pressed.connect(this, &LetterWriter::_send);
     begin();
 }

@@ -44,11 +44,11 @@ void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
     require<Rows>("LetterRows").pressed.connect(this, [this](const std::string& mail_id, Button&) {
         _open_letter(mail_id);
     });
-    require<Button>("ArchiveSwitch").pressed.connect(this, [this] {
+    when_pressed("ArchiveSwitch", [this] {
         _shows_archive = !_shows_archive;
         _refresh_list();
     });
-    require<Button>("SendMailButton").pressed.connect(this, [this] {
+    when_pressed("SendMailButton", [this] {
         _tell("");
         _show(*_writer);
         _writer->begin();

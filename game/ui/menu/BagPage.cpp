@@ -18,8 +18,8 @@ void BagPage::on_ready() {
         interface().is_led_by_keys() ? _toggle_hotbar(id) : _select(id);
     });
     _field->pressed_beside.connect(this, [this] { _select(""); });
-    require<Button>("EquipmentFilter").pressed.connect(this, [this] { _set_view(BagView::EQUIPMENT); });
-    require<Button>("ConsumablesFilter").pressed.connect(this, [this] { _set_view(BagView::CONSUMABLES); });
+    when_pressed("EquipmentFilter", [this] { _set_view(BagView::EQUIPMENT); });
+    when_pressed("ConsumablesFilter", [this] { _set_view(BagView::CONSUMABLES); });
 }
 
 void BagPage::setup(const Belongings& owned) {

@@ -36,7 +36,7 @@ void CoolerPage::on_ready() {
         _sort_mode = SortMode(mode);
         _refresh();
     });
-    require<Button>("CoolerSortDirection").pressed.connect(this, [this] {
+    when_pressed("CoolerSortDirection", [this] {
         _is_descending = !_is_descending;
         _refresh();
     });

@@ -3,9 +3,8 @@
 #include "engine/interface/Control.h"
 
 // A page of the player menu, as large as its stage of 1280 by 720. It stands in
-// content/ui/menu/player_menu.scene under the name of its section (PlayerMenu::SECTIONS), and the menu leaves
-// out a section whose page isn't there. What it works with it gets in game/main/SetUpPlayerMenu.cpp, by a
-// setup of its own.
+// content/ui/menu/player_menu.scene under the name of its section (PlayerMenu::SECTIONS). What it works with
+// it gets in game/main/SetUpPlayerMenu.cpp, by a setup of its own.
 //
 // The menu alone shows, hides and fades it, and lets it be usable (Control::set_usable) only at rest.
 class MenuPage : public Control {

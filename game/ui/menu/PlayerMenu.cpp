@@ -17,11 +17,10 @@ void PlayerMenu::on_ready() {
     _cooler = &require<CoolerPage>("CoolerPage");
     for (size_t i = 0; i < SECTIONS.size(); ++i) {
         const auto section = Section(i);
-        _pages[i] = find<MenuPage>(SECTIONS[i].page);
+        _pages[i] = &require<MenuPage>(SECTIONS[i].page);
+        _pages[i]->set_visible(false);
         _tabs[i] = &require<Button>(SECTIONS[i].tab);
-        _tabs[i]->set_visible(_has(section));
         _tabs[i]->pressed.connect(this, [this, section] { show_section(section); });
-        if (_has(section)) _pages[i]->set_visible(false);
     }
     auto& inventory = require<Button>("InventoryTab");
     inventory.pressed.connect(this, [this] { show_section(_last_inventory_section); });
@@ -52,7 +51,7 @@ bool PlayerMenu::_may_open() const {
 
 bool PlayerMenu::open_section(Section section) {
     if (is_visible()) return section == _section || show_section(section);
-    if (!_has(section) || !_may_open()) return false;
+    if (!_may_open()) return false;
     _section = section;
     open_menu();
     return true;
@@ -166,7 +165,7 @@ void PlayerMenu::_mark() {
 
 bool PlayerMenu::show_section(Section section) {
     const auto stays = [&] {
-        return section == _section || !_has(section) || is_moving() || interface().is_dragging() ||
+        return section == _section || is_moving() || interface().is_dragging() ||
                current_page().has_modal_confirmation() || current_page().request_close_confirmation();
     };
     if (stays()) {
@@ -183,13 +182,8 @@ bool PlayerMenu::show_section(Section section) {
 void PlayerMenu::turn_page(int direction) {
     constexpr int BUBBLES = PLAYERS - TACKLE_BOX + 1;
     const int place = std::max(_section - TACKLE_BOX, 0);
-    for (int steps = 1; steps < BUBBLES; ++steps) {
-        const int next = (place + (direction < 0 ? BUBBLES - steps : steps)) % BUBBLES;
-        const Section section = next == 0 ? _last_inventory_section : Section(TACKLE_BOX + next);
-        if (!_has(section)) continue;
-        show_section(section);
-        return;
-    }
+    const int next = (place + (direction < 0 ? BUBBLES - 1 : 1)) % BUBBLES;
+    show_section(next == 0 ? _last_inventory_section : Section(TACKLE_BOX + next));
 }
 
 void PlayerMenu::_fade_from(Section before) {

@@ -81,7 +81,6 @@ protected:
     void on_frame(double seconds) override;
 
 private:
-    bool _has(Section section) const { return _pages[size_t(section)]; }
     bool _may_open() const;
     void _move_stage(float opacity, float scale, double seconds, Curve curve, std::function<void()> finished);
     void _raise_tabs();
@@ -95,7 +94,7 @@ private:
     void _end_fade();
     void _focus_page();
 
-    std::array<MenuPage*, SECTIONS.size()> _pages{}; // none for those that the scene lacks
+    std::array<MenuPage*, SECTIONS.size()> _pages{};
     std::array<Button*, SECTIONS.size()> _tabs{};
     CoolerPage* _cooler = nullptr;
     Control *_stage = nullptr, *_inventory_tabs = nullptr;

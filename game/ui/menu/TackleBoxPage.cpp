@@ -13,8 +13,8 @@ void TackleBoxPage::on_ready() {
         _selected_item_id = id;
         _refresh();
     });
-    require<Button>("BaitFilter").pressed.connect(this, [this] { _set_view(TackleView::BAIT); });
-    require<Button>("LuresFilter").pressed.connect(this, [this] { _set_view(TackleView::LURES); });
+    when_pressed("BaitFilter", [this] { _set_view(TackleView::BAIT); });
+    when_pressed("LuresFilter", [this] { _set_view(TackleView::LURES); });
     require<Button>("TackleEquipButton").pressed.connect(this, &TackleBoxPage::_toggle_active_bait);
 }
 

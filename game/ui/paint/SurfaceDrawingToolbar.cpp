@@ -68,18 +68,15 @@ void SurfaceDrawingToolbar::setup(Tool& tool, PlayerArtUnlocks& unlocks) {
     _unlocks = &unlocks;
     tool.hud_state_changed.connect(this, &SurfaceDrawingToolbar::_on_hud_state_changed);
 
-    const auto on_press = [this](const char* name, std::function<void()> act) {
-        require<Button>(name).pressed.connect(this, std::move(act));
-    };
-    on_press("ModeButton", [&tool] { tool.set_placement_mode(!tool.is_placement_mode()); });
-    on_press("EraserButton", [&tool] { tool.set_eraser_mode(!tool.is_eraser_mode()); });
-    on_press("UndoButton", [&tool] { tool.undo_last_stroke(); });
-    on_press("HideGuideButton", [&tool] { tool.arm_guide_action(Tool::HIDE); });
-    on_press("RestoreGuideButton", [&tool] { tool.arm_guide_action(Tool::RESTORE); });
-    on_press("FinalizeGuideButton", [&tool] { tool.arm_guide_action(Tool::FINALIZE); });
-    on_press("CloseButton", [&tool] { tool.deactivate(); });
+    when_pressed("ModeButton", [&tool] { tool.set_placement_mode(!tool.is_placement_mode()); });
+    when_pressed("EraserButton", [&tool] { tool.set_eraser_mode(!tool.is_eraser_mode()); });
+    when_pressed("UndoButton", [&tool] { tool.undo_last_stroke(); });
+    when_pressed("HideGuideButton", [&tool] { tool.arm_guide_action(Tool::HIDE); });
+    when_pressed("RestoreGuideButton", [&tool] { tool.arm_guide_action(Tool::RESTORE); });
+    when_pressed("FinalizeGuideButton", [&tool] { tool.arm_guide_action(Tool::FINALIZE); });
+    when_pressed("CloseButton", [&tool] { tool.deactivate(); });
     for (const auto& color : SurfaceDrawingPalette::COLORS) {
-        on_press(color.id.data(), [&tool, id = color.id] { tool.set_color_id(id); });
+        when_pressed(color.id.data(), [&tool, id = color.id] { tool.set_color_id(id); });
         // Else the next jump would press it again.
         auto& button = require<Button>(color.id);
         button.focus_entered.connect(this, [&button] {

@@ -45,16 +45,13 @@ void PauseMenu::on_ready() {
     _join_page = &require<JoinGamePage>("JoinGamePage");
     _confirmation = &require<BubbleConfirmationPage>("ConfirmationPage");
     _flurry = &require<BubbleTransitionFlurry>("TransitionBubbleLayer");
-    const auto on_press = [this](const char* bubble, std::function<void()> answer) {
-        require<BubbleButton>(bubble).pressed.connect(this, std::move(answer));
-    };
-    on_press("ResumeButton", [this] { resume(); });
-    on_press("SaveButton", [this] { _save_now(); });
-    on_press("SettingsButton", [this] { _open_settings(); });
-    on_press("JoinGameButton", [this] { _open_join_page(); });
-    on_press("ReturnToTitleButton", [this] { _open_confirmation(ConfirmationAction::RETURN_TO_TITLE); });
-    on_press("ResetProgressButton", [this] { _open_confirmation(ConfirmationAction::RESET_PROGRESS); });
-    on_press("QuitButton", [this] { _request_quit(); });
+    when_pressed("ResumeButton", [this] { resume(); });
+    when_pressed("SaveButton", [this] { _save_now(); });
+    when_pressed("SettingsButton", [this] { _open_settings(); });
+    when_pressed("JoinGameButton", [this] { _open_join_page(); });
+    when_pressed("ReturnToTitleButton", [this] { _open_confirmation(ConfirmationAction::RETURN_TO_TITLE); });
+    when_pressed("ResetProgressButton", [this] { _open_confirmation(ConfirmationAction::RESET_PROGRESS); });
+    when_pressed("QuitButton", [this] { _request_quit(); });
     _confirmation->confirmed.connect(this, &PauseMenu::_accept_confirmation);
     _confirmation->cancelled.connect(this, &PauseMenu::_close_confirmation);
 

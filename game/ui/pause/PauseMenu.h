@@ -14,8 +14,8 @@ class SettingsBubblePage;
 class SettingsPanel;
 
 // The menu over the running game: save, settings, another game, the title, the end. The game goes on behind
-// it. It saves by itself; whatever else changes the game it asks of the main scene, which then closes it or
-// tells it why not.
+// it. It saves by itself; whatever else changes the game it asks of GameFlow, which then closes it or tells
+// it why not.
 class PauseMenu : public GameScreen {
 public:
     PauseMenu();
@@ -42,7 +42,7 @@ public:
     Signal<> quit_requested;
     Signal<const std::string&> join_game_requested; // the address
 
-    // Answers of the main scene, which could not do what was asked.
+    // Answers of GameFlow, which could not do what was asked.
     void report_network_error(const std::string& message);
     void report_reset_failure();
 

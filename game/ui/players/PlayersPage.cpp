@@ -1,7 +1,6 @@
 #include "game/ui/players/PlayersPage.h"
 
-#include <chrono>
-
+#include "engine/core/Clock.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
@@ -28,11 +27,9 @@ std::string suffix_of(const std::string& fingerprint) {
     return NetworkIdentityCrypto::compact_suffix(fingerprint);
 }
 
-// In universal time, as 2026-08-31.
 std::string date_of(int64_t unix_seconds) {
-    const std::chrono::year_month_day day(
-        std::chrono::floor<std::chrono::days>(std::chrono::sys_seconds(std::chrono::seconds(unix_seconds))));
-    return format("%04d-%02d-%02d", int(day.year()), unsigned(day.month()), unsigned(day.day()));
+    constexpr size_t WITHOUT_TIME = 10;
+    return Clock::utc_date_time(unix_seconds).substr(0, WITHOUT_TIME);
 }
 
 void show_player(const PlayerListEntry& entry, Control& row) {
@@ -82,7 +79,7 @@ const std::array<PlayersPage::TabParts, 3> PlayersPage::TABS{
 void PlayersPage::on_ready() {
     LaptopPage::on_ready();
     for (const Tab tab : {Tab::PLAYERS, Tab::RELATIONSHIPS, Tab::BANNED})
-        require<Button>(TABS[size_t(tab)].filter).pressed.connect(this, [this, tab] {
+        when_pressed(TABS[size_t(tab)].filter, [this, tab] {
             _tab = tab;
             _refresh();
         });
@@ -92,7 +89,7 @@ void PlayersPage::on_ready() {
         ask({format("Unban %s?", NetworkIdentityCrypto::compact_suffix(fingerprint))},
             [this, fingerprint] { _service->unban(fingerprint); });
     });
-    require<Button>("ResetArtwork").pressed.connect(this, [this] {
+    when_pressed("ResetArtwork", [this] {
         ask({"Clear all shared paint from this session?\nThis cannot be undone."},
             [this] { _service->reset_session_artwork(); });
     });

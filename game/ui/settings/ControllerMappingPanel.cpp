@@ -49,17 +49,14 @@ void show_danger(Button& button) {
 } // namespace
 
 void ControllerMappingPanel::on_ready() {
-    const auto on_press = [this](const char* name, std::function<void()> answer) {
-        require<Button>(name).pressed.connect(this, std::move(answer));
-    };
-    on_press("AutoMapButton", [this] { _begin_auto_map(); });
-    on_press("RestoreDefaultsButton", [this] {
+    when_pressed("AutoMapButton", [this] { _begin_auto_map(); });
+    when_pressed("RestoreDefaultsButton", [this] {
         const bool is_restored = _mapping_manager && _mapping_manager->reset_active_profile();
         _say(is_restored ? "restored the project controller defaults"
                          : "could not restore controller defaults");
         _refresh_rows();
     });
-    on_press("DoneButton", [this] { close_panel(); });
+    when_pressed("DoneButton", [this] { close_panel(); });
     require<Rows>("RoleList").pressed.connect(this, [this](const std::string& role, Button&) {
         _begin_capture(role);
     });

@@ -20,15 +20,12 @@ constexpr const char* BACKUP_ENDING = ".kmidentity";
 
 void DataPage::on_ready() {
     SettingsBubblePage::on_ready();
-    const auto on_press = [this](const char* name, std::function<void()> answer) {
-        require<Button>(name).pressed.connect(this, std::move(answer));
-    };
-    on_press("OpenDataFolder", [this] { _open_folder(); });
-    on_press("ChangeDataFolder", [this] { _change_folder(); });
-    on_press("ExportPlayerIdentity", [this] { _export("player"); });
-    on_press("ImportPlayerIdentity", [this] { _import("player"); });
-    on_press("ExportHostIdentity", [this] { _export("host"); });
-    on_press("ImportHostIdentity", [this] { _import("host"); });
+    when_pressed("OpenDataFolder", [this] { _open_folder(); });
+    when_pressed("ChangeDataFolder", [this] { _change_folder(); });
+    when_pressed("ExportPlayerIdentity", [this] { _export("player"); });
+    when_pressed("ImportPlayerIdentity", [this] { _import("player"); });
+    when_pressed("ExportHostIdentity", [this] { _export("host"); });
+    when_pressed("ImportHostIdentity", [this] { _import("host"); });
 }
 
 void DataPage::setup(const Collaborators& collaborators) {

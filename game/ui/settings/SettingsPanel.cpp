@@ -73,8 +73,7 @@ SettingsPanel::SettingsPanel() {
 void SettingsPanel::on_ready() {
     for (const auto& [id, page, category, back] : PAGES) {
         _pages[id] = &require<SettingsBubblePage>(page);
-        if (category)
-            require<BubbleButton>(category).pressed.connect(this, [this, id = id] { _open_page(id); });
+        if (category) when_pressed(category, [this, id = id] { _open_page(id); });
         auto& back_bubble = require<BubbleButton>(back);
         back_bubble.pressed.connect(this, &SettingsPanel::handle_back);
         back_bubble.input_received.connect(this, [this](InputEvent& event) {
@@ -227,19 +226,16 @@ void SettingsPanel::refresh_open_panel() {
 // ---- Settings
 
 void SettingsPanel::_connect_settings() {
-    const auto on_press = [this](const char* bubble, std::function<void()> answer) {
-        require<BubbleButton>(bubble).pressed.connect(this, std::move(answer));
-    };
     for (const auto& setting : PIXEL_SIZES)
         for (size_t i = 0; i < setting.options.size(); ++i)
-            on_press(setting.options[i], [this, size = setting.size, i] {
+            when_pressed(setting.options[i], [this, size = setting.size, i] {
                 PlayerSettings settings = _settings ? _settings->current_settings() : PlayerSettings();
                 settings.*size = int(i) + 1;
                 _save(settings, "failed to save pixelation settings.");
             });
 
     for (const auto& setting : SWITCHES)
-        on_press(setting.bubble, [this, &setting] {
+        when_pressed(setting.bubble, [this, &setting] {
             if (!setting.failure) {
                 _staged.*setting.field = !(_staged.*setting.field);
                 return _refresh_labels();
@@ -255,9 +251,9 @@ void SettingsPanel::_connect_settings() {
             value = std::clamp(value + direction * setting.step, setting.least, setting.most);
             _refresh_labels();
         };
-        on_press(setting.decrease, [step] { step(-1); });
-        on_press(setting.increase, [step] { step(1); });
-        on_press(setting.value, [step] { step(1); });
+        when_pressed(setting.decrease, [step] { step(-1); });
+        when_pressed(setting.increase, [step] { step(1); });
+        when_pressed(setting.value, [step] { step(1); });
         require<BubbleButton>(setting.value).input_received.connect(this, [step](InputEvent& event) {
             const int direction = event.presses("ui_right") - event.presses("ui_left");
             if (direction == 0) return;

@@ -22,7 +22,7 @@ void ShopBuyPage::setup(const Belongings& owned, NetworkShopService& service) {
     owned.wallet->balance_changed.connect(this, refreshes);
     owned.bag->contents_changed.connect(this, refreshes);
     const auto buys = [this](const char* button, std::string (NetworkShopService::*request)()) {
-        require<Button>(button).pressed.connect(this, [=, this] { (_service.get()->*request)(); });
+        when_pressed(button, [=, this] { (_service.get()->*request)(); });
     };
     buys("ReelPurchase", &NetworkShopService::request_reel_speed_upgrade);
     buys("BarrierPurchase", &NetworkShopService::request_barrier_power_upgrade);

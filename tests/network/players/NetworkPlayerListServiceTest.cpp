@@ -113,20 +113,6 @@ TEST(NetworkPlayerListService, AHostHearsOfEveryBlock) {
     EXPECT_EQ(heard, NetworkSession::MOST_PLAYERS);
 }
 
-struct Wall : SessionArtwork {
-    int get_canvas_count() const override { return cells > 0 ? 2 : 0; }
-    int get_painted_cell_count() const override { return cells; }
-    bool clear_session_artwork() override {
-        paint(0);
-        return true;
-    }
-    void paint(int count) {
-        cells = count;
-        session_artwork_changed.emit(get_canvas_count(), cells);
-    }
-    int cells = 0;
-};
-
 TEST(NetworkPlayerListService, AHostRemovesWhomHeSeesInTheList) {
     PeopleGames games(3);
     games.meet();

@@ -9,20 +9,6 @@
 
 namespace {
 
-struct Wall : SessionArtwork {
-    int get_canvas_count() const override { return cells > 0 ? 2 : 0; }
-    int get_painted_cell_count() const override { return cells; }
-    bool clear_session_artwork() override {
-        paint(0);
-        return true;
-    }
-    void paint(int count) {
-        cells = count;
-        session_artwork_changed.emit(get_canvas_count(), cells);
-    }
-    int cells = 0;
-};
-
 // The page as one of several players sees it.
 struct Reader {
     Reader(PeopleGames& games, size_t game)

@@ -1,4 +1,4 @@
-"""The places of the player menu, the tools of the paint dock, and arrows."""
+"""The signs of pages, places and tools, and arrows."""
 from icon_kit import *
 from pix import bigger, grid, save
 
@@ -103,7 +103,7 @@ def close():
     return icon
 
 
-# --- the tabs of inventory and logbook ---
+# --- things on the pages ---
 
 def cooler():
     """Open, with a fish in it, head first."""
@@ -115,120 +115,11 @@ def cooler():
     return icon
 
 
-def tackle_box():
-    icon = Icon()
-    handle(icon, 3.6)
-    icon.part(box(1, 9, 30, 18, 2), CORAL, np.where(ROW < 13, 3, 2))
-    icon.part(box(1, 16, 30, 30, 2), CORAL, np.where(X < 8, 2, 1))
-    for x in (6, 20):
-        icon.part(box(x, 14, x + 5, 21), SUN, np.where(ROW < 17, 4, 3), 1)
-    return icon
-
-
-def bag():
-    icon = Icon()
-    icon.part(stroke([(10.5, 7), (11, 3), (MIDDLE, 2), (20, 3), (20.5, 7)], 2), WOOD, 2, 1)
-    icon.part(blob((3, 30, 1), (3, 16), (6, 7), (MIDDLE, 4), (25, 7), (28, 16), (28, 30, 1)), LEAF, np.where(X < 10, 3, 2))
-    icon.part(blob((5, 9), (MIDDLE, 4), (26, 9), (26, 16), (MIDDLE, 19), (5, 16)), LEAF, np.where(X + Y < 24, 4, 3))
-    icon.part(box(7, 20, 24, 29, 1), LEAF, np.where(X < 13, 3, 2), 1)
-    icon.part(box(13, 14, 18, 24), WOOD, np.where(ROW < 20, 4, 3), 1)
-    return icon
-
-
-def favorite():
-    icon = Icon()
-    turn = np.arange(10) * np.pi / 5 - np.pi / 2
-    reach = np.where(np.arange(10) % 2 == 0, 16, 8.4)
-    corners = [(MIDDLE + r * np.cos(a), 16.6 + r * np.sin(a), 1) for a, r in zip(turn, reach)]
-    icon.part(blob(*corners), SUN, np.where(X + Y < 26, 4, 3))
-    return icon
-
-
-def fresh_water():
-    """A pond with a lily."""
-    icon = Icon()
-    icon.part(disc(MIDDLE, 20, 15.6, 11), OCEAN, np.where(Y < 18, 2, 3))
-    pad = disc(14.5, 21, 9.5, 6) & ~blob((14, 21, 1), (25, 15, 1), (27, 21, 1))
-    icon.part(pad, LEAF, np.where(X + Y < 33, 3, 2), 1)
-    for tip, foot, shade in (((5, 8), 12, 4), ((26, 8), 19, 3), ((15.5, 2), 15.5, 5)):
-        middle = (tip[0] + foot) / 2
-        icon.part(blob((*tip, 1), (middle + 4.4, 12), (foot, 20, 1), (middle - 4.4, 12)), WORM, shade, 1)
-    return icon
-
-
-def salt_water():
-    """A breaker."""
-    icon = Icon()
-    wave = blob((0, 30, 1), (1, 20), (6, 8), (16, 2), (26, 5), (30, 12), (29, 17, 1),
-                (23, 12), (18, 14), (18, 20), (24, 25), (31, 25, 1), (31, 30, 1))
-    icon.part(wave, OCEAN, np.where(X + Y < 21, 4, np.where(X + Y < 33, 3, 2)))
-    return icon
-
-
-def other_water():
-    """A drop of who knows what."""
-    icon = Icon()
-    drop = disc(MIDDLE, 20, 11) | blob((MIDDLE, 0, 1), (19.6, 7.5), (25.3, 15, 1), (5.7, 15, 1), (11.4, 7.5))
-    icon.part(drop, OCEAN, np.where(X + Y < 29, 3, 2))
-    icon.dots(12, 14, ".wwww. ww..ww ....ww ...ww. ..ww.. ...... ..ww.. ..ww..", w=PAPER[5])
-    return icon
-
-
-# --- the paint dock ---
-
-def eraser():
-    icon = Icon()
-    along, across = (X - Y) / 2 ** .5, (X + Y - 31) / 2 ** .5
-    block = (abs(along) < 14) & (abs(across) < 7)
-    icon.part(block, WORM, np.where(across < -1, 4, 3))
-    icon.part(block & (along < -3), PAPER, np.where(across < -1, 5, 4))
-    return icon
-
-
-def undo():
-    icon = Icon()
-    bow = stroke([(10, 11.5), (19, 11.5), (25.6, 17), (23, 25), (13, 26.4)], 4.4)
-    tip = blob((0, 11.5, 1), (12, .6, 1), (12, 22.4, 1))
-    icon.part(bow | tip, OCEAN, np.where(Y < 12, 4, 3))
-    return icon
-
-
-def restore():
-    """An open eye: what was hidden shows again."""
-    icon = Icon()
-    lids = blob((0, 16, 1), (7, 8.5), (MIDDLE, 6), (24, 8.5), (31, 16, 1), (24, 23.5), (MIDDLE, 26), (7, 23.5))
-    icon.part(lids, PAPER, 5)
-    icon.put(disc(MIDDLE, 16, 8), OCEAN, 0)
-    icon.put(disc(MIDDLE, 16, 6.5) & ~disc(14, 13, 7.5), OCEAN, 3)
-    icon.put(disc(12.5, 13, 2.6), PAPER, 5)
-    return icon
-
-
-def hide():
-    icon = restore()
-    icon.part(stroke([(5, 27), (26, 5)], 3.4), CORAL, np.where(Y < 16, 3, 2), 1)
-    return icon
-
-
-def finish():
-    icon = Icon()
-    icon.part(stroke([(6, 17, 1), (13, 24, 1), (26, 8, 1)], 5), LEAF, np.where(X + Y < 32, 4, 3))
-    return icon
-
-
 def brush():
     icon = Icon()
     stick, _, light = tube([(12, 20), (27.5, 4.5)], 3.4, 2.6)
     icon.part(stick, WOOD, np.where(light > 0, 4, 3))
     icon.part(blob((2, 30, 1), (5, 21), (11, 17), (15, 21), (11, 27)), CORAL, np.where(X + Y < 33, 3, 2))
-    return icon
-
-
-def squares():
-    icon = Icon()
-    icon.part(box(1, 1, 31, 31), PAPER, 4)
-    icon.put(box(3, 3, 29, 29) & ((COLUMN % 8 == 7) | (COLUMN % 8 == 0) | (ROW % 8 == 7) | (ROW % 8 == 0)), PAPER, 2)
-    icon.put(box(9, 9, 15, 15) | box(17, 17, 23, 23), OCEAN, 3)
     return icon
 
 
@@ -352,17 +243,7 @@ def spool():
     return icon
 
 
-# --- both ends of the catch track, 24 pixels wide ---
-
-def rod():
-    icon = Icon()
-    icon.put((COLUMN == 21) & (ROW > 2) & (ROW < 14), STEEL, 3)
-    icon.part(stroke([(4, 20), (12, 10), (21, 2.4)], 2.4, 1.6), WOOD, 4, 1)
-    icon.part(stroke([(3, 20.5), (8, 15)], 2.9), WOOD, 3, 1)
-    icon.part(disc(12.5, 16.5, 3.9), STEEL, np.where(disc(12.5, 16.5, 1.5), 5, 2), 1)
-    icon.part(disc(20.5, 16.5, 3.2), CORAL, np.where(Y < 16.5, 2, 5), 1)
-    return icon
-
+# --- the end of the catch track, 24 pixels wide ---
 
 def cooler_small():
     icon = Icon()
@@ -374,10 +255,8 @@ def cooler_small():
     return icon
 
 
-PICTOGRAMS = [inventory, logbook, tidewire, mail, mail_read, profile, players, close, cooler, tackle_box, bag, favorite,
-              fresh_water, salt_water, other_water, eraser, undo, hide, restore, finish, brush, squares, reel_speed, barrier_power,
-              lighthouse, folder, badge, gamepad, talk, sit, hook, bobber, spool]
-SMALL = [rod, cooler_small]
+PICTOGRAMS = [inventory, logbook, tidewire, mail, mail_read, profile, players, close, cooler, brush, reel_speed,
+              barrier_power, lighthouse, folder, badge, gamepad, talk, sit, hook, bobber, spool]
 
 # for the logbook's page, and for the dark handles of the chat
 FLAT_ARROW = """
@@ -436,8 +315,7 @@ def arrow(name):
 def pictures():
     """Every pictogram by its name."""
     made = {make.__name__: make().image() for make in PICTOGRAMS}
-    made["grid"] = made.pop("squares")
-    made.update({make.__name__: make().image(24) for make in SMALL})
+    made["cooler_small"] = cooler_small().image(24)
     made.update({name: arrow(name) for name in ARROWS})
     return made
 

@@ -8,8 +8,6 @@ class Content;
 
 // How a family of bubbles looks and moves. Lengths are for bubbles at their own size.
 struct BubbleMenuProfile {
-    // The one that most menus share.
-    static constexpr const char* MAIN = "ui/components/bubble_menu/main_bubble_profile";
     static std::shared_ptr<const BubbleMenuProfile> load(Content& content, const std::string& path);
 
     double font_size_ratio = 0.17; // of the bubble's smaller side

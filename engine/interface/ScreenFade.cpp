@@ -1,4 +1,4 @@
-#include "game/ui/ScreenFade.h"
+#include "engine/interface/ScreenFade.h"
 
 #include "engine/core/Fields.h"
 #include "engine/interface/Painter.h"
