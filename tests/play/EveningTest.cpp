@@ -49,7 +49,7 @@ struct Evening : DrawingGames {
         get<NetworkSaleService>(i).local_sale_finished.connect([this](const FishSaleOutcome& sale) {
             ++done[sale.accepted ? "sold" : "not sold: " + sale.message];
             coins += sale.payout;
-            for (const std::string& id : sale.catch_ids) fish.erase(fish.find(id));
+            for (const std::string& id : sale.catch_ids) fish.erase(id);
         });
         get<NetworkShopService>(i).local_purchase_finished.connect([this](const auto& purchase) {
             ++done[purchase.accepted ? "bought" : "not bought: " + purchase.message];
