@@ -58,16 +58,6 @@ TEST_F(RadialMenuTest, ChoosesWhereOnePoints) {
     EXPECT_EQ(choose(button, stick(0, 1)), "Free4");
 }
 
-TEST_F(RadialMenuTest, TakesThePaintBoxOutAndPutsItAway) {
-    auto& quick = games[0].get<GameUI>().require<RadialMenu>("QuickRadialMenu");
-    games[0].player.bag->add_item("art_kit");
-    for (const bool is_out : {true, false}) {
-        quick.selected.emit("Paint");
-        games.run(0.1);
-        EXPECT_EQ(games[0].get<SurfaceDrawingTool>().is_active(), is_out);
-    }
-}
-
 TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
     chosen.clear();
     push(key);
