@@ -1,5 +1,7 @@
 #include "tests/WholeGames.h"
 
+#include <unistd.h>
+
 #include "engine/input/Input.h"
 #include "game/main/GameFlow.h"
 #include "game/network/session/PlayerSpawnService.h"
@@ -42,7 +44,10 @@ void WholeGames::_start(size_t index) {
     TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - index);
     instance.input().load_action_file("input/actions.txt");
     if (_beginning != AT_FIRST_START) choose_data_folder(instance);
-    Node& main = instance.root().add(instance.make_scene("main/main"));
+    std::unique_ptr<Node> made = instance.make_scene("main/main");
+    // Other tests run beside this one, each with games of its own.
+    made->require<NetworkSession>().first_host_port = 10000 + getpid() % 500 * 40;
+    Node& main = instance.root().add(std::move(made));
     if (_beginning == PLAYING) main.require<GameFlow>().play_at_once();
     _games[index].reset(new WholeGame{instance, main});
 }

@@ -48,7 +48,7 @@ bool GameFlow::_start_private_host() {
     _game->session.reset_failure();
     _game->session.disconnect_session(); // from a game that it is still trying to join
     const bool is_hosting = _game->session.start_private_host(
-        NetworkSession::DEFAULT_PORT, NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
+        _game->session.first_host_port, NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
     if (!is_hosting) _title->report_network_error("Could not start the private multiplayer session.");
     return is_hosting;
 }

@@ -288,7 +288,7 @@ TEST(EveryScreen, GoesWithTheGameWhenTheServerIsLost) {
         guest.visitor.flow().continue_game();
         games.run(0.5);
         guest.expect_free();
-        ASSERT_TRUE(games[0].session.start_private_host(NetworkSession::DEFAULT_PORT, 100));
+        ASSERT_TRUE(games[0].session.start_private_host(games[0].session.first_host_port, 100));
         games.meet();
         guest.angler.go_to(BANK, POND);
     }

@@ -105,15 +105,15 @@ const Mishap FULL_COOLER{"a full cooler",
                                  angler.player.inventory->add_catch(make_catch(fish, fish->weight_min_lb));
                          },
                          {}};
-const Mishap LOST{"the server",
-                  [](WholeGames& games, size_t game, auto&) { games[game].session.disconnect_session(); },
-                  [](WholeGames& games, size_t game, auto&) {
-                      games.run(0.5);
-                      if (game == 0)
-                          EXPECT_TRUE(games[0].session.start_private_host(NetworkSession::DEFAULT_PORT, 100));
-                      else
-                          games.meet();
-                  }};
+const Mishap LOST{
+    "the server", [](WholeGames& games, size_t game, auto&) { games[game].session.disconnect_session(); },
+    [](WholeGames& games, size_t game, auto&) {
+        games.run(0.5);
+        if (game == 0)
+            EXPECT_TRUE(games[0].session.start_private_host(games[0].session.first_host_port, 100));
+        else
+            games.meet();
+    }};
 
 struct Moment {
     FishingSpot::FishingState state;

@@ -72,6 +72,7 @@ NetworkSession::NetworkSession()
 NetworkSession::~NetworkSession() = default;
 
 void NetworkSession::describe(Fields& fields) {
+    fields.add("first_host_port", &NetworkSession::first_host_port);
     fields.add("session_max_players", &NetworkSession::session_max_players);
     fields.add("transport_max_clients", &NetworkSession::transport_max_clients);
 }

@@ -54,6 +54,7 @@ public:
     ~NetworkSession();
     static void describe(Fields& fields);
 
+    int first_host_port = DEFAULT_PORT; // where a private game begins to look for a free one
     int session_max_players = DEFAULT_SESSION_MAX_PLAYERS;     // the host included
     int transport_max_clients = DEFAULT_TRANSPORT_MAX_CLIENTS; // those not yet admitted included
 
