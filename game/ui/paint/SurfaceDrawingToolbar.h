@@ -17,7 +17,6 @@ public:
     void setup(SurfaceDrawingTool& tool, PlayerArtUnlocks& unlocks);
 
     void set_dock_right(bool dock_right);
-    bool is_docked_right() const { return _dock_right; }
 
     void set_available(bool is_available) override;
     bool owns_pointer_event(const InputEvent& event) const override;
