@@ -13,14 +13,17 @@ namespace {
 std::vector<NetworkStack*> the_stacks;
 double library_seconds = 0;
 uint16_t last_port = 0;
+bool library_runs = false;
 
 } // namespace
 
 NetworkStack::~NetworkStack() {
     if (!_is_started) return;
-    // What was closed is freed by the library's timers.
+    // What was closed is freed by the library's timers. On a busy machine its own thread may have lost count of
+    // a socket, which then never goes: the next stack takes the library over as it is.
     if (the_stacks.size() == 1)
-        for (int tries = 0; usrsctp_finish() != 0 && tries < 1000; ++tries) usrsctp_handle_timers(10);
+        for (int tries = 0; (library_runs = usrsctp_finish() != 0) && tries < 100; ++tries)
+            usrsctp_handle_timers(10);
     std::erase(the_stacks, this);
 }
 
@@ -29,7 +32,7 @@ void NetworkStack::_start() {
     _secret = uint64_t(_random()) << 32 | _random();
     _library_zero = _seconds - library_seconds;
     the_stacks.push_back(this);
-    if (the_stacks.size() > 1) return;
+    if (std::exchange(library_runs, true)) return;
     usrsctp_init_nothreads(0, &NetworkStack::_send, nullptr);
     usrsctp_enable_crc32c_offload(); // UDP has a checksum of its own
 
