@@ -2,6 +2,8 @@
 
 #include "engine/core/Text.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/players/KnownPlayerStore.h"
+#include "game/network/players/NetworkProfilePreferences.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/ui/Dialogs.h"
 
@@ -58,14 +60,17 @@ void Notices::follow(NetworkSession& session) {
     _session = &session;
     session.server_trust_required.connect(this, &Notices::_on_trust_required);
     session.state_changed.connect(this, [this](NetworkSession::State) { _withdraw(_trust); });
-    session.peer_identity_observed.connect(this, [this](int, const std::string& status) {
-        constexpr const char* FAMILIAR = "New identity using a familiar name";
-        if (status != FAMILIAR || _identity) return;
-        _identity =
-            &_tell("Player identity",
-                   format("%s.\n\nThis may be a different player using the same display name.", FAMILIAR),
-                   {480, 240});
-    });
+    session.peer_identity_observed.connect(this, &Notices::_on_identity_observed);
+}
+
+void Notices::_on_identity_observed(int peer_id, const std::string& status) {
+    if (status != KnownPlayerStore::FAMILIAR_NAME || _identity) return;
+    // Nobody is mistaken for a friend by a name that many have.
+    const auto peer = _session->get_peer_record(peer_id);
+    if (peer && Text::look_alike(peer->display_name, NetworkProfilePreferences::UNCHOSEN_NAME)) return;
+    _identity = &_tell("Player identity",
+                       format("%s.\n\nThis may be a different player using the same display name.", status),
+                       {480, 240});
 }
 
 void Notices::_on_trust_required(const NetworkSession::TrustQuestion& question) {

@@ -21,6 +21,7 @@ private:
     // When it has nothing to say any more.
     static void _withdraw(Ref<Dialog>& notice);
     void _on_open_elsewhere(bool is_open);
+    void _on_identity_observed(int peer_id, const std::string& status);
     void _on_trust_required(const NetworkSession::TrustQuestion& question);
     void _ask_for_trust(const char* confirm, const std::string& text, Vec2 size,
                         std::function<void()> trusted);
