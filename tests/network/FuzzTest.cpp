@@ -174,7 +174,7 @@ TEST(Fuzz, AGuestStandsWhateverAHostSays) {
         host.listen();
         return session.is_authenticated_peer(1);
     }));
-    const Dictionary snapshot = games[0].avatar->make_network_snapshot(1);
+    const Value snapshot = to_value(games[0].avatar->make_network_snapshot(1));
     const std::tuple<Call, List, Channel> sound[] = {
         {Call::RECEIVE_MOVEMENT_SNAPSHOTS,
          {Value(List{snapshot, snapshot})},

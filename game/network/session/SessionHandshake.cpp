@@ -413,9 +413,9 @@ void SessionHandshake::_apply_spawn_entry(const SpawnEntry& entry) {
     if (entry.peer_id == _session.get_local_peer_id()) {
         Player* avatar = avatars.get_avatar(entry.peer_id);
         if (!avatar || !has_place) return;
-        Dictionary snapshot = avatar->make_network_snapshot(entry.peer_id);
-        snapshot.set("position", list_of(place.position));
-        snapshot.set("visual_yaw", entry.yaw);
+        MovementSnapshot snapshot = avatar->make_network_snapshot(entry.peer_id);
+        snapshot.position = place.position;
+        snapshot.visual_yaw = float(entry.yaw);
         return avatar->apply_network_teleport(snapshot);
     }
 
