@@ -5,8 +5,11 @@
 #include "game/network/session/SavedServerStore.h"
 #include "game/ui/Notices.h"
 #include "tests/main/Visitor.h"
+#include "tests/play/Angler.h"
 
 namespace {
+
+constexpr Vec3 BANK{3.4f, 2.5f, 5.6f}, POND{9.7f, 1.7f, 1};
 
 // What a game tells or asks its player at the moment.
 std::string notice_in(const WholeGame& game) {
@@ -72,7 +75,14 @@ TEST(Meeting, WarnsOfAStrangerWithTheNameOfAFriend) {
         games.run(0.2);
         for (size_t i = 0; i <= guest; ++i) EXPECT_EQ(notice_in(games[i]), "");
     }
+    Angler host(games, 0);
+    host.go_to(BANK, POND);
+    host.hold(true); // his cast comes first
     games.join(4);
+    ASSERT_EQ(host.spot.state, FishingSpot::AIMING_CAST);
+    EXPECT_EQ(notice_in(games[0]), "");
+    Visitor{games}.press(Key::ESCAPE);
+    games.run(0.5);
     EXPECT_EQ(notice_in(games[0]).find("New identity using a familiar name."), 0u);
 }
 
