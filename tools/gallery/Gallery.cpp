@@ -117,7 +117,7 @@ void Gallery::_open_laptop() {
     Control& screen = UtilityPageStyle::build_laptop_screen(*laptop);
     _page->require<Control>("LaptopContent").move_to(screen);
     if (auto* compact = _page->find<Button>("Compact"))
-        UtilityPageStyle::apply_compact_ocean_button(*compact);
+        UtilityPageStyle::apply_ocean_button(*compact, {10, 4});
 }
 
 void Gallery::_answer_buttons() {
