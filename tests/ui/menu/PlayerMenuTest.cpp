@@ -237,6 +237,7 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     go({A, RIGHT, A});
     EXPECT_EQ(player.inventory->get_all_catches(), FishInventory::Catches{starred});
     EXPECT_GT(player.wallet->get_balance(), 0);
+    EXPECT_EQ(focused(), "CoolerFishSprite"); // the next one
 
     // A bait onto the hook.
     EXPECT_TRUE(menu.show_section(PlayerMenu::TACKLE_BOX));
