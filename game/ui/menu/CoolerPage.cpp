@@ -133,7 +133,8 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
                            0.96 + hash % 9 * 0.01, UIPalette::get_quality_color(fish->quality));
             card.focus_entered.connect(this, [this, id] {
                 // Whoever keeps the button down and walks on selects all on the way.
-                if (instance().input().is_pressed("ui_accept")) _click(id, true);
+                const bool walks_on = !_selection.get_selected_ids().empty();
+                if (walks_on && instance().input().is_pressed("ui_accept")) _click(id, true);
             });
         }
         card.set_item_state(_selection.is_selected(id), _selection.get_focused_id() == id,
