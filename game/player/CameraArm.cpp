@@ -27,8 +27,8 @@ void CameraArm::on_frame(double seconds) {
     const Camera* camera = first<Camera>();
     if (camera && !camera->is_current()) return; // that of somebody else's animal
     // What isn't a number would stay one for ever.
-    if (!std::isfinite(_lost + _height + _tilt + _tilt_aim + _tilt_speed))
-        _lost = _height = _tilt = _tilt_aim = _tilt_speed = 0;
+    if (!std::isfinite(_lost + _height + _tilt + _tilt_aim + _tilt_speed + _aside))
+        _lost = _height = _tilt = _tilt_aim = _tilt_speed = _aside = 0;
     const Transform place = world_transform();
     const float reach = std::max(length, 0.01f), wanted = _wanted_tilt();
     _follow_tilt(wanted, seconds);
@@ -48,11 +48,21 @@ void CameraArm::on_frame(double seconds) {
         _lost += (lost - _lost) * float(1 - std::exp(-SPEED * seconds));
     else
         _lost = is_open ? float(move_toward(_lost, lost, HASTE * seconds)) : lost;
-    const float part = std::max(1 - _lost / reach, 0.0f);
+    const Vec3 seat = _beside(glm::mix(place.position, end, std::max(1 - _lost / reach, 0.0f)), seconds);
     for (Node* child : children())
         if (auto* held = dynamic_cast<Node3D*>(child))
-            held->set_transform({place.to_local(glm::mix(place.position, end, part)),
-                                 glm::angleAxis(-_tilt, Vec3(1, 0, 0)), held->scale()});
+            held->set_transform({place.to_local(seat), glm::angleAxis(-_tilt, Vec3(1, 0, 0)), held->scale()});
+}
+
+Vec3 CameraArm::_beside(Vec3 place, double seconds) {
+    constexpr double SPEED = 5; // per second
+    const Transform here = world_transform();
+    _aside += (aside - _aside) * float(1 - std::exp(-SPEED * seconds));
+    const Vec3 way = here.rotation * Vec3(_aside * glm::distance(here.position, place), 0, 0);
+    if (glm::length(way) < 0.01f) return place;
+    const float room = _free_part(place, place + way);
+    _aside *= room;
+    return place + way * room;
 }
 
 void CameraArm::_follow_tilt(float wanted, double seconds) {

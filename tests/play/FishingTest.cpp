@@ -1,3 +1,4 @@
+#include "engine/drawing/Camera.h"
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishExperience.h"
 #include "game/inventory/FishInventory.h"
@@ -70,6 +71,21 @@ void fish_everywhere(size_t count, int rounds) {
 
 TEST(Fishing, BringsEveryLandedFishIntoTheSave) { fish_everywhere(4, 1); }
 TEST(Fishing, DISABLED_BringsHundredsOfFishIntoTheSave) { fish_everywhere(40, 3); }
+
+TEST(Fishing, IsSeenPastTheAnimal) {
+    WholeGames games;
+    Angler angler(games, 0);
+    angler.go_to(POND.bank, POND.middle);
+    const Node3D& marker = angler.spot.require<Node3D>("CastTargetMarker");
+    angler.hold(true);
+    games.run(1);
+    const Vec3 eye = angler.player.get_gameplay_camera()->world_position();
+    const Vec3 animal = angler.player.world_position() - eye, way = marker.world_position() - eye;
+    const Vec2 level(way.x, way.z);
+    const float beside = std::abs(animal.x * level.y - animal.z * level.x) / glm::length(level);
+    EXPECT_GT(beside, 0.5f); // wider than its head
+    angler.hold(false);
+}
 
 // What may happen to somebody who fishes.
 struct Mishap {
