@@ -87,6 +87,32 @@ TEST(Fishing, IsSeenPastTheAnimal) {
     angler.hold(false);
 }
 
+TEST(Fishing, HoldsUpAlsoAFishThatCannotBeSavedYet) {
+    WholeGames games(2);
+    games.meet();
+    games[0].get<FishingSpot>().bite_wait_multiplier = 0.1;
+    for (const size_t game : {0, 1}) {
+        SCOPED_TRACE(game == 0 ? "as host" : "as guest");
+        std::string catch_id;
+        {
+            Angler angler(games, game);
+            angler.go_to(POND.bank, POND.middle);
+            games[game].spoil_saves(true);
+            const auto shows_fish = [&] {
+                angler.act();
+                return games[game].sees(int(game) + 1, "CatchDisplay");
+            };
+            ASSERT_TRUE(games.run_until(shows_fish, 200));
+            ASSERT_EQ(angler.landed.size(), 1u);
+            catch_id = angler.landed[0]->catch_id;
+            games[game].spoil_saves(false);
+        }
+        games.restart(game);
+        EXPECT_TRUE(games[game].player.inventory->contains_catch_id(catch_id));
+        if (game == 0) games.meet();
+    }
+}
+
 // What may happen to somebody who fishes.
 struct Mishap {
     const char* name;
