@@ -258,7 +258,7 @@ void FishingSpot::on_frame(double seconds) {
     if (state == WAITING_FOR_BITE || state == FIGHTING) _repeat_hold(seconds);
     if (state == FIGHTING) _auto_click(seconds);
     _feel_pull();
-    if (_player) _player->look_past_animal(state >= AIMING_CAST && state <= FIGHTING);
+    if (_player) _player->look_past_animal(state != READY && state != SHOWING_CATCH);
     if (state == COOLDOWN && (_cooldown -= seconds) <= 0) _become_ready();
 }
 

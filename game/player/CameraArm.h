@@ -32,5 +32,5 @@ private:
     float _height = 0;                               // of this end, as the other one follows it
     float _tilt = 0, _tilt_aim = 0, _tilt_speed = 0; // in radians
     double _seconds_too_steep = 0;
-    float _aside = 0; // as far as it has got
+    float _aside = 0, _aside_speed = 0; // as far as it has got
 };
