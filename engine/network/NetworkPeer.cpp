@@ -19,6 +19,9 @@ constexpr size_t MOST_EARLY = 1000; // messages that overtake the welcome
 constexpr int FIRST_PACKETS = 30;   // a join; on a bad line the loss of any would hold it up
 constexpr int FIRST_COPIES = 3;
 constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
+// Of them. Answering a stranger takes ten times as long as reading him, and whoever floods the host must not
+// keep others out.
+constexpr int MOST_STRANGERS = 100, MOST_FROM_ONE_HOME = 20;
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
 enum PieceKind : uint32_t { LAST_PIECE, MORE_FOLLOWS, RECEIPT };
@@ -280,6 +283,12 @@ void NetworkPeer::receive() {
     _follow_search();
     std::array<uint8_t, Datagram::MARGIN + 2048> buffer;
     UdpAddress from;
+    int strangers = 0;
+    std::map<std::array<uint8_t, 16>, int> by_home;
+    const auto is_answered = [&] {
+        return _is_host && strangers < MOST_STRANGERS && by_home[from.home()]++ < MOST_FROM_ONE_HOME &&
+               ++strangers;
+    };
     for (int i = 0; i < MOST_DATAGRAMS; ++i) {
         const std::optional<size_t> length =
             _socket.receive(std::span(buffer).subspan(Datagram::MARGIN), from);
@@ -288,7 +297,7 @@ void NetworkPeer::receive() {
         const auto found = _links.find(_stack._number_of(from, _sctp_port));
         Link* link = found == _links.end() ? nullptr : found->second.get();
         if (*length > Datagram::STREAM_HEADER && datagram[0] == Datagram::STREAM) {
-            if (!link && !_is_host) continue; // a client speaks with its host and nobody else
+            if (!link && !is_answered()) continue; // a client speaks with its host and nobody else
             const auto packet = Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length));
             if (!is_sound_packet(packet, _is_host)) continue;
             if (link) link->last_heard = _stack.seconds();
