@@ -19,6 +19,9 @@ constexpr size_t MOST_EARLY = 1000; // messages that overtake the welcome
 constexpr int FIRST_PACKETS = 30;   // a join; on a bad line the loss of any would hold it up
 constexpr int FIRST_COPIES = 3;
 constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
+// Of them a host answers so many: that takes ten times as long as reading them. Whoever floods him keeps out
+// at most those who live where he lives.
+constexpr int MOST_OF_TRUSTED = 300, MOST_OF_CONNECTED = 30, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
 enum PieceKind : uint32_t { LAST_PIECE, MORE_FOLLOWS, RECEIPT };
@@ -65,6 +68,7 @@ struct NetworkPeer::Link {
     size_t waiting_bytes = 0;
     std::array<Bytes, CHANNELS + 1> incoming;
     std::array<size_t, CHANNELS> on_way{}, unconfirmed{}; // sent and received without a receipt
+    int heard_now = 0;                                    // packets in this frame
 
     struct LooseChannel {
         uint16_t sent = 0, received = 0;
@@ -280,6 +284,15 @@ void NetworkPeer::receive() {
     _follow_search();
     std::array<uint8_t, Datagram::MARGIN + 2048> buffer;
     UdpAddress from;
+    int of_strangers = 0;
+    std::map<std::array<uint8_t, 16>, int> of_homes;
+    const auto is_answered = [&](Link* link) {
+        if (!_is_host) return link != nullptr; // a client speaks with its host and nobody else
+        if (link) return ++link->heard_now <= (link->is_trusted ? MOST_OF_TRUSTED : MOST_OF_CONNECTED);
+        if (of_strangers == MOST_OF_STRANGERS || ++of_homes[from.home()] > MOST_OF_ONE_HOME) return false;
+        ++of_strangers;
+        return true;
+    };
     for (int i = 0; i < MOST_DATAGRAMS; ++i) {
         const std::optional<size_t> length =
             _socket.receive(std::span(buffer).subspan(Datagram::MARGIN), from);
@@ -288,7 +301,7 @@ void NetworkPeer::receive() {
         const auto found = _links.find(_stack._number_of(from, _sctp_port));
         Link* link = found == _links.end() ? nullptr : found->second.get();
         if (*length > Datagram::STREAM_HEADER && datagram[0] == Datagram::STREAM) {
-            if (!link && !_is_host) continue; // a client speaks with its host and nobody else
+            if (!is_answered(link)) continue;
             const auto packet = Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length));
             if (!is_sound_packet(packet, _is_host)) continue;
             if (link) link->last_heard = _stack.seconds();
@@ -302,6 +315,7 @@ void NetworkPeer::receive() {
 
     std::vector<uint64_t> over;
     for (const auto& [number, link] : _links) {
+        link->heard_now = 0;
         if (!link->is_lost) _read(*link);
         const bool is_silent = _stack.seconds() - link->last_heard > MOST_SILENCE;
         // Whoever connects waits as long as he likes for a first answer.

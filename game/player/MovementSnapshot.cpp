@@ -18,5 +18,5 @@ void MovementSnapshot::describe(Entries<MovementSnapshot>& entries) {
 }
 
 bool MovementSnapshot::is_near(const Vec3& place) {
-    return std::max({std::abs(place.x), std::abs(place.y), std::abs(place.z)}) <= FARTHEST;
+    return glm::all(glm::lessThanEqual(glm::abs(place), Vec3(FARTHEST))); // nor is what is no number
 }

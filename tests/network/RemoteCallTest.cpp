@@ -155,6 +155,10 @@ TEST(RemoteCall, APulledCableIsForgivenForAWhile) {
 // Sends whatever it likes to a host, from an address of its own.
 struct Stranger {
     Stranger(int port) : host(*UdpAddress::find("127.0.0.1", port)) {}
+    // The first word of whoever wants to connect.
+    static std::vector<uint8_t> hello(uint8_t number = 1) {
+        return {1, 0, 0, 0, 0, 1, 0, 0, 20, 1, 2, 3, number, 0, 1, 0, 0, 0, 11, 0, 11, 5, 6, 7, 8};
+    }
     UdpSocket socket = *UdpSocket::open(0, "127.0.0.1");
     UdpAddress host;
 };
@@ -168,8 +172,7 @@ TEST(Network, GoesOnWhileStrangersSendRubbish) {
     for (int round = 0; round < 100; ++round) {
         for (const Stranger& stranger : strangers) {
             // First words that are never followed by a second, and noise that begins like ours.
-            std::vector<uint8_t> hello{1, 0, 0, 0, 0, 1,  0, 0,  20, 1, 2, 3, uint8_t(round + 1),
-                                       0, 1, 0, 0, 0, 11, 0, 11, 5,  6, 7, 8};
+            std::vector<uint8_t> hello = Stranger::hello(uint8_t(round + 1));
             stranger.socket.send(stranger.host, hello);
             std::vector<uint8_t> noise(size_t(random.integer(0, 1400)));
             for (uint8_t& byte : noise) byte = uint8_t(random.next());
@@ -291,6 +294,18 @@ TEST(Network, ACrowdOfStrangersKeepsNobodyOut) {
     for (int i = 0; i < 10; ++i) crowd.push_back(entrance.let_in("127.0.0.1"));
     EXPECT_EQ(crowd.back()->id(), 13);
     EXPECT_EQ(entrance.host->peers(), (std::vector<int>{2, has_ipv6 ? 3 : 12, 13}));
+}
+
+TEST(Network, AFloodOfFirstWordsCostsAHostFewAnswers) {
+    Entrance entrance;
+    const Stranger stranger(entrance.host->port());
+    for (int i = 0; i < 200; ++i) stranger.socket.send(stranger.host, Stranger::hello());
+    entrance.step();
+    std::array<uint8_t, 2048> answer;
+    UdpAddress from;
+    int answers = 0;
+    while (stranger.socket.receive(answer, from)) ++answers;
+    EXPECT_TRUE(answers > 0 && answers < 50) << answers;
 }
 
 TEST(Network, GoesOnWhileANameIsLookedUp) {

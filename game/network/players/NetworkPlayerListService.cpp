@@ -101,8 +101,9 @@ void NetworkPlayerListService::_on_peer_removed(int peer_id) {
     _met.erase(peer_id);
     _first_status.erase(peer_id);
     _told_blocks.erase(fingerprint);
-    std::erase_if(_blocked_pairs,
-                  [&](const auto& pair) { return pair.first == fingerprint || pair.second == fingerprint; });
+    std::erase_if(_blocks, [&](const auto& block) {
+        return block.first == fingerprint || block.second == fingerprint;
+    });
     _announce_change();
 }
 
@@ -111,7 +112,7 @@ void NetworkPlayerListService::_on_state_changed() {
         _met.clear();
         _first_status.clear();
         _told_blocks.clear();
-        _blocked_pairs.clear();
+        _blocks.clear();
     }
     _announce_change();
 }
@@ -142,7 +143,7 @@ void NetworkPlayerListService::_on_relationship_changed(const std::string& finge
     const bool is_blocked = is_locally_blocked(fingerprint);
     if (const int peer_id = _find_peer(fingerprint))
         _with.spawn_service->set_peer_presentation_visible(peer_id, !is_blocked);
-    // A mute is nobody else's business. It must not lift the other's block either.
+    // A mute is nobody else's business.
     if (is_blocked != _told_blocks.contains(fingerprint)) _tell_host(fingerprint, is_blocked);
     relationship_filters_changed.emit();
     _announce_change();
@@ -161,23 +162,22 @@ void NetworkPlayerListService::_on_block_policy(int sender, const std::string& t
     const std::shared_ptr<PeerRecord> record = _with.session->get_peer_record(sender);
     if (is_local_host() && record && NetworkIdentityCrypto::valid_fingerprint(target) &&
         target != record->identity_fingerprint)
-        _set_pair(record->identity_fingerprint, target, is_blocked);
+        _set_block(record->identity_fingerprint, target, is_blocked);
 }
 
-void NetworkPlayerListService::_set_pair(const std::string& first, const std::string& second,
-                                         bool is_blocked) {
-    const std::pair<std::string, std::string> pair = std::minmax(first, second);
+void NetworkPlayerListService::_set_block(const std::string& blocker, const std::string& target,
+                                          bool is_blocked) {
     if (!is_blocked) {
-        _blocked_pairs.erase(pair);
+        _blocks.erase({blocker, target});
         return;
     }
     // Who isn't here is reported again when he comes.
-    if (_find_peer(second)) _blocked_pairs.insert(pair);
-    pair_blocked.emit(first, second);
+    if (_find_peer(target)) _blocks.emplace(blocker, target);
+    pair_blocked.emit(blocker, target);
 }
 
 bool NetworkPlayerListService::pair_is_blocked(const std::string& first, const std::string& second) const {
-    return is_local_host() && _blocked_pairs.contains(std::minmax(first, second));
+    return is_local_host() && (_blocks.contains({first, second}) || _blocks.contains({second, first}));
 }
 
 // ---- Removing and banning

@@ -71,7 +71,7 @@ private:
     bool _finish(bool success, const char* message);
     void _meet_newcomers();
     void _tell_host(const std::string& fingerprint, bool is_blocked);
-    void _set_pair(const std::string& first, const std::string& second, bool is_blocked);
+    void _set_block(const std::string& blocker, const std::string& target, bool is_blocked);
 
     void _on_roster_changed();
     void _on_peer_observed(int peer_id, const std::string& status);
@@ -88,8 +88,9 @@ private:
 
     Collaborators _with;
     Ref<SessionArtwork> _artwork;
-    std::map<int, std::string> _met;                              // fingerprints of those seen in this game
-    std::map<int, std::string> _first_status;                     // what was known of them when they came
-    std::set<std::string> _told_blocks;                           // whom the host knows this player to block
-    std::set<std::pair<std::string, std::string>> _blocked_pairs; // on a host; the lesser fingerprint first
+    std::map<int, std::string> _met;          // fingerprints of those seen in this game
+    std::map<int, std::string> _first_status; // what was known of them when they came
+    std::set<std::string> _told_blocks;       // whom the host knows this player to block
+    // On a host: who blocks whom. Only he who blocked can lift it.
+    std::set<std::pair<std::string, std::string>> _blocks;
 };

@@ -67,7 +67,7 @@ struct SpawnEntry {
     int peer_id = 0;
     std::string profile_id, display_name;
     std::vector<double> position; // three numbers, or he is nowhere yet
-    double yaw = 0;
+    float yaw = 0;
     Dictionary appearance{};
     std::string identity_fingerprint{}, identity_public_key{};
     // What proves that name and look are his own choice: a signed hello, or a signed change of his profile.

@@ -384,6 +384,7 @@ void NetworkSession::_disconnect_later(int peer_id) {
 }
 
 void NetworkSession::_on_moderation_disconnect(int, const std::string& message) {
+    if (!_moderation_message.empty()) return; // once is enough, however often the host presses his button
     _moderation_message = Text::first(message, MOST_MODERATION_LENGTH);
     connection_error.emit(std::string(_moderation_message));
 }

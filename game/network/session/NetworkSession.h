@@ -93,7 +93,6 @@ public:
     // ---- Who and where we are
 
     bool is_host() const { return state == PRIVATE_HOST || state == OPEN_HOST; }
-    bool can_use_host_gameplay() const { return is_host(); }
     bool is_open_host() const { return state == OPEN_HOST; }
     bool is_joined_client() const { return state == JOINED_CLIENT; }
     bool is_gameplay_session_active() const { return is_host() || is_joined_client(); }

@@ -408,14 +408,14 @@ void SessionHandshake::_apply_spawn_entry(const SpawnEntry& entry) {
     const bool has_place = entry.position.size() == 3;
     Transform place = avatars.get_spawn_transform_for_index(0);
     if (has_place) place.position = Vec3(entry.position[0], entry.position[1], entry.position[2]);
-    place.rotation = yaw_rotation(float(entry.yaw));
+    place.rotation = yaw_rotation(entry.yaw);
 
     if (entry.peer_id == _session.get_local_peer_id()) {
         Player* avatar = avatars.get_avatar(entry.peer_id);
         if (!avatar || !has_place) return;
         MovementSnapshot snapshot = avatar->make_network_snapshot(entry.peer_id);
         snapshot.position = place.position;
-        snapshot.visual_yaw = float(entry.yaw);
+        snapshot.visual_yaw = entry.yaw;
         return avatar->apply_network_teleport(snapshot);
     }
 

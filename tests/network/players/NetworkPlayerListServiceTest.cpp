@@ -82,8 +82,9 @@ TEST(NetworkPlayerListService, WhoIsBlockedIsGoneForOneselfAndKeptAwayByTheHost)
     EXPECT_TRUE(host.list.pair_is_blocked(pest, ann));
     EXPECT_EQ(cancelled, (std::vector<std::string>{ann, pest}));
 
-    // The pest can't lift that by muting and unmuting.
+    // The pest can't lift that by muting or blocking her in turn and thinking better of it.
     for (const bool value : {true, false}) ASSERT_TRUE(games.person(2).list.set_muted(ann, "Ann", value));
+    for (const bool value : {true, false}) ASSERT_TRUE(games.person(2).list.set_blocked(ann, "Ann", value));
     games.run(0.2);
     EXPECT_TRUE(host.list.pair_is_blocked(ann, pest));
 

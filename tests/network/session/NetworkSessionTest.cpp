@@ -191,7 +191,7 @@ TEST(NetworkSession, RemovedPlayersLearnWhy) {
     EXPECT_FALSE(host.kick_authenticated_peer(1, host.get_local_identity_fingerprint()));
     EXPECT_FALSE(guest.kick_authenticated_peer(3, games[2].session.get_local_identity_fingerprint()));
     games.take_heard_by_all();
-    EXPECT_TRUE(host.kick_authenticated_peer(2, fingerprint));
+    for (int presses = 0; presses < 10; ++presses) EXPECT_TRUE(host.kick_authenticated_peer(2, fingerprint));
     games.run(0.5);
     EXPECT_EQ(games[1].take_heard(),
               (Words{"error: You were removed by the host.", "state 10", "You were removed by the host.",

@@ -346,6 +346,7 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
                        entry(16, "profile_authorization", nullptr),
                        entry(17, "profile_id", "another"),
                        entry(18, "yaw", INFINITY),
+                       entry(28, "yaw", 1e300),
                        entry(19, "position", List{0.0, 3e38, 0.0}),
                        entry(21, "position", List{1e300, 0, 0}),
                        entry(int(INT32_MAX), "peer_id", -2),
