@@ -271,6 +271,7 @@ struct Neighbour : Evening {
             EXPECT_TRUE(session().set_host_open(true));
             std::ofstream(table / "port") << session().get_host_port();
         }
+        get<FishingSpot>(0).bite_wait_multiplier = 0.1;
         listen();
         wait_for_all("at home");
     }
@@ -287,6 +288,8 @@ struct Neighbour : Evening {
     NetworkSession& session() { return (*this)[0].session; }
     bool is_here() { return get<GameFlow>(0).is_playing() && (is_host() || session().is_joined_client()); }
     void come() {
+        run(0.5); // until the host has heard that he left
+        make_room();
         int port = 0;
         std::ifstream(table / "port") >> port;
         GameFlow& flow = get<GameFlow>(0);
@@ -294,7 +297,10 @@ struct Neighbour : Evening {
         flow.is_playing() ? flow.join_from_game(door) : flow.join_from_title(door);
         run_until([this] { return is_here(); }, 20);
     }
+    // Whoever ends the game while the disk is full loses what it can't take.
+    void make_room() { (*this)[0].spoil_saves(false); }
     void close_window_and_begin_again() {
+        make_room();
         anglers.clear();
         anglers.resize(1);
         restart(0);
@@ -345,18 +351,25 @@ struct Neighbour : Evening {
     }
     void go_somewhere() {
         Angler& angler = *anglers[0];
+        const auto is_free = [&] { return angler.spot.state == FishingSpot::READY || (angler.act(), false); };
+        if (!run_until(is_free, 60)) return;
+        if (player(0).is_sitting()) player(0).toggle_sitting();
         const Vec3 shop = get<TestWorld>(0).get_fishing_shop()->world_position();
         const std::pair<Vec3, Vec3> places[] = {
             {{3.4, 2.5, 5.6}, {9.7, 1.7, 1}}, {{4, 0.8, 18.5}, {5, 0, 30}}, {shop, shop}};
         const auto& [place, view] = places[chance(3)];
         done["walked"] += angler.walk_to(place);
         angler.look_at(view);
+        angler.walk(0.4);
     }
     void live(double seconds) {
         using Clock = std::chrono::steady_clock;
         const auto end = Clock::now() + std::chrono::duration<double>(seconds);
         while (Clock::now() < end) {
-            if (!is_here()) come();
+            if (!is_here()) {
+                come();
+                go_somewhere();
+            }
             run_until([this] { return anglers[0]->act(), false; }, 1 + chance(5));
             switch (chance(16)) {
             case 0:
@@ -387,7 +400,7 @@ struct Neighbour : Evening {
         live(beginning);
         const double memory = resident_memory();
         live(minutes * 60 - beginning);
-        (*this)[0].spoil_saves(false);
+        make_room();
         if (!is_here()) come();
         wait_for_all("tired");
         EXPECT_TRUE(run_until([this] { return is_at_ease(); }, 30));
