@@ -1,5 +1,6 @@
 #include <fstream>
 #include <ranges>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 
 #include "engine/core/Json.h"
@@ -432,6 +433,7 @@ TEST(Evening, OfEightMachinesLosesNothing) {
     for (size_t number = 0; number < NEIGHBOURS; ++number) {
         neighbours.push_back(fork());
         if (neighbours.back() != 0) continue;
+        prctl(PR_SET_PDEATHSIG, SIGKILL); // nobody plays on when the test is stopped
         const std::string report = Json::write_compact(Neighbour(table, number).play(minutes));
         std::ofstream(table / format("report %d", number)) << report;
         _exit(HasFailure());
