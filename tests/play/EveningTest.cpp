@@ -1,5 +1,6 @@
 #include <fstream>
 #include <ranges>
+#include <set>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 
@@ -38,6 +39,7 @@ using Things = std::map<std::string, int64_t>;
 struct Evening : DrawingGames {
     std::vector<std::unique_ptr<Angler>> anglers;
     Things owed;                     // what there should be, of all of them
+    std::set<std::string> seen;      // fish that have been in a cooler
     std::map<std::string, int> done; // how often each thing came about
     Random dice{first + 1};
 
@@ -54,11 +56,13 @@ struct Evening : DrawingGames {
     // Before a game that has just begun.
     void sit_down(size_t i) {
         anglers[i] = std::make_unique<Angler>(*this, i);
-        get<NetworkFishingService>(i).local_catch_received.connect(
-            [this](const std::shared_ptr<FishCatch>& caught) {
+        player(i).inventory->catches_changed.connect([this, i] {
+            for (const auto& fish : player(i).inventory->get_all_catches()) {
+                if (!seen.insert(fish->catch_id).second || is_gift(i, fish->catch_id)) continue;
                 ++done["caught"];
-                ++owed[caught->catch_id];
-            });
+                ++owed[fish->catch_id];
+            }
+        });
         get<NetworkSaleService>(i).local_sale_finished.connect([this](const FishSaleOutcome& sale) {
             ++done[sale.accepted ? "sold" : "not sold: " + sale.message];
             owed[COINS] += sale.payout;
@@ -94,6 +98,11 @@ struct Evening : DrawingGames {
     Player& player(size_t game) { return (*this)[game].player; }
     int chance(int choices) { return int(dice.integer(0, choices - 1)); }
 
+    bool is_gift(size_t to, const std::string& catch_id) {
+        return std::ranges::any_of(
+            get<NetworkMailService>(to).get_local_letters(),
+            [&](const Mail::Letter& letter) { return letter.attachment["catch_id"] == catch_id; });
+    }
     // What there should be and isn't. What there is too much of counts below 0.
     Things missing() {
         Things things = owed;

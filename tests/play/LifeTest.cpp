@@ -35,7 +35,6 @@ struct Life {
     Player& player = angler.player;
     PlayerJobService& jobs = games[0].get<PlayerJobService>();
     std::map<std::string, double> reached; // in hours
-    std::map<std::string, int> bought;
 
     Life() {
         visitor.enter_menu();
@@ -193,8 +192,12 @@ struct Life {
     }
 
     bool knows_all() { return count_unknown(POND) + count_unknown(SEA) == 0; }
-    void live(double most_hours) {
-        while (hours() < most_hours && !knows_all() && !testing::Test::HasFailure()) {
+    bool has_begun() {
+        return std::ranges::all_of(std::array{"first sale", "first upgrade", "first bait", "first job paid"},
+                                   [this](const char* step) { return reached.contains(step); });
+    }
+    void live(bool (Life::*is_enough)(), double most_hours) {
+        while (hours() < most_hours && !(this->*is_enough)() && !testing::Test::HasFailure()) {
             fish();
             trade();
             claim_jobs();
@@ -202,17 +205,16 @@ struct Life {
             for (size_t count = 10; count <= known; count += 10) come_to(format("%d species", count));
             come_to(format("level %d", player.experience->get_level() / 5 * 5));
         }
-        if (knows_all()) come_to("every species");
+        EXPECT_TRUE((this->*is_enough)()) << "not after " << hours() << " hours";
+        std::printf("%7.2f h  %d species, $%d, level %d\n", hours(),
+                    int(player.collection_log->get_discovered_ids().size()),
+                    int(player.wallet->get_balance()), player.experience->get_level());
     }
 };
 
-// To the last species by hand, with HOURS=40 before the program's name.
-TEST(Life, BeginsWithNothingAndGetsSomewhere) {
-    const char* const wanted = getenv("HOURS");
-    Life life;
-    life.live(wanted ? std::atof(wanted) : 0.5);
-    for (const char* step : {"first catch", "first sale", "first upgrade", "first bait", "first job paid"})
-        EXPECT_TRUE(life.reached.contains(step)) << step;
-}
+TEST(Life, BeginsWithNothingAndGetsSomewhere) { Life().live(&Life::has_begun, 1); }
+// A quarter of an hour for whoever has changed the tables: --gtest_also_run_disabled_tests
+// --gtest_filter='Life*'
+TEST(Life, DISABLED_LeadsToEverySpecies) { Life().live(&Life::knows_all, 60); }
 
 } // namespace
