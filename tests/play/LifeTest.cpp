@@ -52,7 +52,7 @@ struct Life {
     }
     double hours() { return games[0].instance.clock().seconds() / 3600; }
     void come_to(const std::string& what) {
-        if (reached.emplace(what, hours()).second) std::printf("%7.2f h  %s\n", hours(), what.c_str());
+        if (reached.emplace(what, hours()).second) std::puts(format("%7.2f h  %s", hours(), what).c_str());
     }
 
     // The one in a list whose tooltip begins so.
@@ -206,9 +206,10 @@ struct Life {
             come_to(format("level %d", player.experience->get_level() / 5 * 5));
         }
         EXPECT_TRUE((this->*is_enough)()) << "not after " << hours() << " hours";
-        std::printf("%7.2f h  %d species, $%d, level %d\n", hours(),
-                    int(player.collection_log->get_discovered_ids().size()),
-                    int(player.wallet->get_balance()), player.experience->get_level());
+        std::puts(format("%7.2f h  %d species, $%d, level %d", hours(),
+                         player.collection_log->get_discovered_ids().size(), player.wallet->get_balance(),
+                         player.experience->get_level())
+                      .c_str());
     }
 };
 
