@@ -1,4 +1,5 @@
 #include <fstream>
+#include <malloc.h>
 #include <ranges>
 #include <set>
 #include <sys/prctl.h>
@@ -262,8 +263,9 @@ TEST(Evening, LosesNothingAndLooksTheSameToEverybody) {
 
 constexpr size_t NEIGHBOURS = 8;
 
-// Of this process, in MB.
+// Of this process, in MB. What lies there free, to be used again, is given back before.
 double resident_memory() {
+    malloc_trim(0);
     size_t whole = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> whole >> resident;
     return double(resident) * 4096 / 1e6;
@@ -279,6 +281,7 @@ struct Neighbour : Evening {
         set_line({.loss = 0.02, .doubling = 0.01, .delay = 0.03, .jitter = 0.02});
         if (is_host()) {
             EXPECT_TRUE(session().set_host_open(true));
+            service().request_canvas_at_surface(grid_at(0, 2));
             std::ofstream(table / "port") << session().get_host_port();
         }
         get<FishingSpot>(0).bite_wait_multiplier = 0.1;
@@ -338,12 +341,16 @@ struct Neighbour : Evening {
                                                      });
     }
 
-    void leave() {
+    bool come_to_ease() {
         const auto is_ready = [this] {
             if (chance(60) == 0) open_letters(0);
             return is_at_ease();
         };
-        if (is_host() || !run_until(is_ready, 30)) return;
+        return run_until(is_ready, 30);
+    }
+
+    void leave() {
+        if (is_host() || !come_to_ease()) return;
         const int manner = chance(3);
         ++done["left"];
         if (manner == 0) return get<GameFlow>(0).return_to_title();
@@ -353,11 +360,9 @@ struct Neighbour : Evening {
     }
     void claim_jobs() {
         auto& jobs = get<PlayerJobService>(0);
-        for (const List& rows : {jobs.get_daily_jobs(), jobs.get_lifetime_jobs()})
-            for (const Value& job : rows)
-                if (job["claimable"] == true)
-                    jobs.claim(
-                        (job.to_dictionary()->has("claim_id") ? job["claim_id"] : job["id"]).text_or(""));
+        const auto rewards = jobs.get_pending_rewards();
+        for (const auto& reward : rewards) jobs.claim(reward.claim_id);
+        for (const auto& job : jobs.get_lifetime_jobs()) jobs.claim(job.id); // as far as it is done
     }
     void go_somewhere() {
         Angler& angler = *anglers[0];
@@ -413,7 +418,7 @@ struct Neighbour : Evening {
         make_room();
         if (!is_here()) come();
         wait_for_all("tired");
-        EXPECT_TRUE(run_until([this] { return is_at_ease(); }, 30));
+        EXPECT_TRUE(come_to_ease());
         wait_for_all("at ease");
         run(2);
         Dictionary report{{"island", view(0)},
@@ -457,7 +462,9 @@ TEST(Evening, OfEightMachinesLosesNothing) {
         EXPECT_EQ(status, 0);
         std::string text;
         std::getline(std::ifstream(table / format("report %d", number)), text);
-        const Dictionary report = Json::parse_dictionary(text).value_or(Dictionary());
+        const auto said = Json::parse_dictionary(text);
+        ASSERT_TRUE(said) << "ended without a word";
+        const Dictionary& report = *said;
         for (const auto& [thing, count] : *report["missing"].to_dictionary())
             missing[thing] += count.to_integer().value_or(0);
         for (const auto& [thing, count] : *report["done"].to_dictionary())

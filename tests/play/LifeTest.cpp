@@ -174,15 +174,15 @@ struct Life {
     }
 
     void claim_jobs() {
-        const auto is_claimable = [](const Value& job) { return job["claimable"] == true; };
-        const bool is_daily_done = std::ranges::any_of(jobs.get_daily_jobs(), is_claimable);
-        if (!is_daily_done && std::ranges::none_of(jobs.get_lifetime_jobs(), is_claimable)) return;
+        const bool is_daily_done = !jobs.get_pending_rewards().empty();
+        const auto is_done = [](const auto& job) { return job.progress >= job.target; };
+        if (!is_daily_done && std::ranges::none_of(jobs.get_lifetime_jobs(), is_done)) return;
         visitor.press(Key::TAB);
         games.run(0.3);
         visitor.click("TheTidewireTab");
         games.run(0.5);
-        visitor.click(is_daily_done ? "DailyTab" : "LifetimeTab");
-        for (Node* job : visitor.part<Rows>("Jobs").children())
+        visitor.click(is_daily_done ? "PaymentsTab" : "LifetimeTab");
+        for (Node* job : visitor.part<Rows>(is_daily_done ? "Payments" : "Jobs").children())
             if (auto& claim = job->require<Button>("Claim"); !claim.is_disabled()) {
                 visitor.click(claim);
                 break;
@@ -203,7 +203,8 @@ struct Life {
             claim_jobs();
             const auto known = player.collection_log->get_discovered_ids().size();
             for (size_t count = 10; count <= known; count += 10) come_to(format("%d species", count));
-            come_to(format("level %d", player.experience->get_level() / 5 * 5));
+            for (int level = 5; level <= player.experience->get_level(); level += 5)
+                come_to(format("level %d", level));
         }
         EXPECT_TRUE((this->*is_enough)()) << "not after " << hours() << " hours";
         std::puts(format("%7.2f h  %d species, $%d, level %d", hours(),
