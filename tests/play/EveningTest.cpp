@@ -1,5 +1,4 @@
 #include <fstream>
-#include <malloc.h>
 #include <ranges>
 #include <set>
 #include <sys/prctl.h>
@@ -25,6 +24,7 @@
 #include "game/world/WorldWeatherService.h"
 #include "tests/network/drawing/DrawingGames.h"
 #include "tests/play/Angler.h"
+#include "tests/ResidentMemory.h"
 
 namespace {
 
@@ -262,14 +262,6 @@ TEST(Evening, LosesNothingAndLooksTheSameToEverybody) {
 // ---- Each on a machine of his own
 
 constexpr size_t NEIGHBOURS = 8;
-
-// Of this process, in MB. What lies there free, to be used again, is given back before.
-double resident_memory() {
-    malloc_trim(0);
-    size_t whole = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> whole >> resident;
-    return double(resident) * 4096 / 1e6;
-}
 
 // One of eight who play in processes of their own, in real time. The first is the host. They find each other
 // by what lies in a folder.
