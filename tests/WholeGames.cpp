@@ -28,8 +28,8 @@ void WholeGame::spoil_saves(bool spoiled) const {
     };
 }
 
-WholeGames::WholeGames(int count, Beginning beginning)
-    : TestGames(count), _games(size()), _beginning(beginning) {
+WholeGames::WholeGames(int count, Beginning beginning, size_t first)
+    : TestGames(count, first), _games(size()), _beginning(beginning) {
     for (size_t i = 0; i < size(); ++i) _start(i);
 }
 
@@ -40,8 +40,8 @@ void WholeGames::begin(size_t index) {
 
 void WholeGames::_start(size_t index) {
     Instance& instance = TestGames::operator[](index);
-    TestIdentities::install(instance, "player_identity", index);
-    TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - index);
+    TestIdentities::install(instance, "player_identity", first + index);
+    TestIdentities::install(instance, "host_identity", TestIdentities::COUNT - 1 - first - index);
     instance.input().load_action_file("input/actions.txt");
     if (_beginning != AT_FIRST_START) choose_data_folder(instance);
     std::unique_ptr<Node> made = instance.make_scene("main/main");

@@ -197,6 +197,8 @@ PlayerSaveManager::Reading PlayerSaveManager::_read() {
 
 bool PlayerSaveManager::load_player_data() {
     if (!_stores.jobs) return false;
+    // The disk was full when the last game ended, and may have room again.
+    if (_is_dirty && !_is_autosave_enabled) _write(content());
     set_write_blocked(false);
     repair_file();
     if (!has_file()) {

@@ -23,8 +23,8 @@ struct Visitor {
         for (const bool is_pressed : {true, false}) push(InputEvent::controller_press(0, button, is_pressed));
     }
     // With the mouse, at whatever has this name and can be seen.
-    void click(const char* name) const {
-        const Control& control = part<Control>(name);
+    void click(const char* name) const { click(part<Control>(name)); }
+    void click(const Control& control) const {
         const Vec2 middle = control.window_transform() * (control.size() * 0.5f);
         push(InputEvent::mouse_move(middle, {1, 1}));
         for (const bool is_pressed : {true, false})

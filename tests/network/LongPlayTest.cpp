@@ -1,15 +1,7 @@
-#include <fstream>
-
 #include "tests/network/SessionGames.h"
+#include "tests/ResidentMemory.h"
 
 namespace {
-
-// Of this process, in MB.
-double resident_memory() {
-    size_t whole = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> whole >> resident;
-    return double(resident) * 4096 / 1e6;
-}
 
 // Eight animals run about for so long, over lines that lose and mix up a little, or much.
 void play(int minutes, const TestLine::Quality& quality = {

@@ -1,6 +1,7 @@
 #include "tests/network/TestGames.h"
 
 #include <sys/time.h>
+#include <thread>
 
 #include "engine/network/Network.h"
 #include "engine/network/NetworkStack.h"
@@ -21,7 +22,7 @@ extern "C" int gettimeofday(timeval* __restrict time, void* __restrict) noexcept
     return 0;
 }
 
-TestGames::TestGames(int count) {
+TestGames::TestGames(int count, size_t first) : first(first) {
     games_time = double(std::time(nullptr));
     _games.resize(size_t(count));
     for (size_t i = 0; i < size(); ++i) {
@@ -31,9 +32,10 @@ TestGames::TestGames(int count) {
 }
 
 void TestGames::begin(size_t index) {
-    _games[index] = std::make_unique<Instance>(
-        _platform, Instance::Options{
-                       .private_folder = folder(index) / "private", .seed = index + 1, .prints_log = false});
+    _games[index] =
+        std::make_unique<Instance>(_platform, Instance::Options{.private_folder = folder(index) / "private",
+                                                                .seed = first + index + 1,
+                                                                .prints_log = false});
     add_game_classes(_games[index]->classes());
 }
 
@@ -47,7 +49,7 @@ std::vector<Instance*> TestGames::all() {
 }
 
 std::string TestGames::address_for(size_t game, int host_port) {
-    auto& line = _lines[game] = std::make_unique<TestLine>(host_port, game + 1);
+    auto& line = _lines[game] = std::make_unique<TestLine>(host_port, first + game + 1);
     line->set_quality(_quality);
     return format("127.0.0.1:%d", line->port());
 }
@@ -81,6 +83,9 @@ void TestGames::step(double seconds) {
     for (const auto& [game, line] : _lines) line->step(seconds);
     stack().advance(seconds);
     for (Instance* game : all()) game->step(seconds);
+    if (!_next_step) return;
+    *_next_step += std::chrono::microseconds(std::lround(seconds * 1e6));
+    std::this_thread::sleep_until(*_next_step);
 }
 
 void TestGames::run(double seconds) {

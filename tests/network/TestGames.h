@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
 #include "tests/network/TestLine.h"
@@ -20,7 +22,8 @@
 // connect() joins them without names or keys; SessionGames are joined by a NetworkSession.
 class TestGames {
 public:
-    explicit TestGames(int count);
+    // Those who play beside games in other processes begin with another one than the first.
+    explicit TestGames(int count, size_t first = 0);
     ~TestGames();
 
     Instance& operator[](size_t index) { return *_games[index]; }
@@ -41,12 +44,15 @@ public:
     TestLine& line(size_t game) { return *_lines.at(game); }
 
     void step(double seconds = Instance::TICK_SECONDS);
+    // From now on no game is ahead of the clock on the wall.
+    void keep_real_time() { _next_step = std::chrono::steady_clock::now(); }
     void run(double seconds);
     // Runs until this is so; false when it takes longer.
     bool run_until(const std::function<bool()>& condition, double most_seconds = 10);
 
 protected:
     const TestFolder& folder(size_t game) const { return *_folders[game]; }
+    const size_t first;
 
 private:
     std::vector<std::unique_ptr<TestFolder>> _folders; // each game's own
@@ -54,4 +60,5 @@ private:
     std::vector<std::unique_ptr<Instance>> _games;
     std::map<size_t, std::unique_ptr<TestLine>> _lines;
     TestLine::Quality _quality;
+    std::optional<std::chrono::steady_clock::time_point> _next_step; // by the clock on the wall
 };

@@ -20,9 +20,43 @@ void Angler::go_to(Vec3 place, Vec3 water) {
     _games[0].session.publish_authoritative_teleport(peer);
     player.place_at({.position = place});
     _games.run(0.5);
-    const Vec3 way = water - place;
-    player.require<Node3D>("CameraYaw").set_yaw(std::atan2(-way.x, -way.z));
+    look_at(water);
     walk(0.4);
+}
+
+void Angler::look_at(Vec3 point) {
+    const Vec3 way = point - player.world_position();
+    player.require<Node3D>("CameraYaw").set_yaw(std::atan2(-way.x, -way.z));
+}
+
+bool Angler::walk_to(Vec3 place) {
+    constexpr float NEAR = 0.4f;
+    constexpr double PATIENCE = 0.5;
+    Vec3 here = player.world_position();
+    double detour = 0, since = 0;
+    hold(false);
+    const auto press = [this](bool is_held) {
+        for (const Key key : {key_of('w'), Key::LEFT_SHIFT})
+            _game.input().push(InputEvent::key_press(key, is_held));
+    };
+    press(true);
+    const bool has_come = _games.run_until(
+        [&] {
+            since += Instance::TICK_SECONDS;
+            detour = std::max(detour - Instance::TICK_SECONDS, 0.0);
+            if (since > PATIENCE) {
+                if (glm::distance(here, player.world_position()) < 0.5f) detour = _game.random().real(0.3, 2);
+                here = player.world_position();
+                since = 0;
+            }
+            const Vec3 way = place - here;
+            look_at(detour > 0 ? player.world_position() + Vec3(way.z, 0, -way.x) : place);
+            const Vec3 rest = place - player.world_position();
+            return glm::length(Vec2(rest.x, rest.z)) < NEAR;
+        },
+        60);
+    press(false);
+    return has_come;
 }
 
 void Angler::walk(double seconds) {

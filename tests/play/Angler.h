@@ -13,6 +13,9 @@ public:
     // Stands there and looks there, as somebody who has walked.
     void go_to(Vec3 place, Vec3 water);
     void walk(double seconds);
+    // On his own feet, around what stands in the way. False when he doesn't get there.
+    bool walk_to(Vec3 place);
+    void look_at(Vec3 point);
     void hold(bool is_held);
     // Does what the moment asks for. Call it in every frame.
     void act();

@@ -115,6 +115,21 @@ TEST(PlayerSaveManager, SavesWhenTheWindowIsClosed) {
     EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, 5);
 }
 
+TEST(PlayerSaveManager, WritesWhatAFullDiskDidNotTakeBeforeItLoadsAgain) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    game.saves.set_autosave_enabled(true);
+    game.wallet.credit(5);
+    ASSERT_TRUE(game.saves.save_if_dirty());
+    game.files().fails = [](Files::Step step, const Files::Path&) { return step == Files::Step::WRITE; };
+    game.wallet.credit(2);
+    EXPECT_FALSE(game.saves.save_if_dirty());
+    game.saves.set_autosave_enabled(false); // the connection was lost
+    game.files().fails = nullptr;
+    EXPECT_TRUE(game.saves.load_player_data());
+    EXPECT_EQ(game.wallet.get_balance(), 7);
+}
+
 // A disk that fails or a program that dies at any step leaves the old state or the new one, whole.
 TEST(PlayerSaveManager, NeverLosesWhatWasSaved) {
     const TestFolder folder;

@@ -66,9 +66,11 @@ void GiftHandover::follow(const Letter& before, const Letter& letter) {
         const bool has_come = letter.state == Protocol::ACCEPTED;
         const auto taken = _taken.find(letter.transfer_id);
         const bool is_refused_here = taken != _taken.end() && !taken->second;
-        // It arrived just as the sender left, who has it again.
-        if (!has_come && taken != _taken.end() && taken->second)
-            _mail._with.saves->commit([&] { return _give_up(letter.attachment); });
+        // It arrived just as the sender left, who has it again, whether or not the disk is full now.
+        if (!has_come && taken != _taken.end() && taken->second) {
+            _give_up(letter.attachment);
+            _mail._with.saves->save_if_dirty();
+        }
         _mail.operation_finished.emit(has_come, has_come          ? "Gift accepted."
                                                 : is_refused_here ? "Gift could not be transferred."
                                                                   : "Gift returned to sender.");

@@ -5,13 +5,14 @@
 #include "game/inventory/PlayerBag.h"
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/progression/PlayerArtUnlocks.h"
+#include "tests/network/TestIdentities.h"
 #include "tests/WholeGames.h"
 
 // Whole games whose players own everything that one can paint with.
 struct DrawingGames : WholeGames {
     using Edits = std::vector<SurfaceDrawingProtocol::CellEdit>;
 
-    explicit DrawingGames(int count = 1) : WholeGames(count) {
+    explicit DrawingGames(int count = 1, size_t first = 0) : WholeGames(count, PLAYING, first) {
         for (size_t i = 0; i < size(); ++i) equip(i);
     }
     void equip(size_t game) {
@@ -58,8 +59,8 @@ struct DrawingGames : WholeGames {
 
 private:
     std::string name_of(const std::string& fingerprint) {
-        for (size_t i = 0; i < size(); ++i)
-            if ((*this)[i].session.get_local_identity_fingerprint() == fingerprint) return format("%d", i);
+        for (size_t i = 0; i < TestIdentities::COUNT; ++i)
+            if (TestIdentities::fingerprint(i) == fingerprint) return format("%d", i);
         return "a stranger";
     }
 };
