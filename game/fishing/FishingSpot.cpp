@@ -294,6 +294,7 @@ void FishingSpot::_begin_aim() {
     _cast_charge = 0;
     _take_aim();
     state = AIMING_CAST;
+    _player->look_past_animal();
     status_changed.emit("");
     _presentation->begin_aim(_player->get_fishing_rod_tip(), _player->get_fishing_rod(), _shown_aim(),
                              _player->get_character_visual_scale());

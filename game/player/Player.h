@@ -96,6 +96,8 @@ public:
         _camera.set_controller(mapping_manager);
     }
     Camera* get_gameplay_camera() const { return _camera.gameplay_camera(); }
+    // So that the player sees what his animal looks at.
+    void look_past_animal() { _camera.look_past_animal(); }
 
     // ---- Between machines
 

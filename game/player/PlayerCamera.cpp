@@ -136,6 +136,25 @@ bool PlayerCamera::take(const InputEvent& event) {
     return direction != 0;
 }
 
+void PlayerCamera::look_past_animal() {
+    constexpr float FAR_ENOUGH = 0.35f; // radians
+    constexpr double SECONDS = 0.5;
+    if (!_yaw_pivot || _is_free) return;
+    const Vec3 facing = _player.get_facing_direction();
+    const float aside = float(angle_between(world_yaw(), std::atan2(-facing.x, -facing.z)));
+    if (std::abs(aside) >= FAR_ENOUGH) return;
+    const float turn = aside + FAR_ENOUGH; // the rod is on its right
+    _way_aside.stop();
+    _done_aside = 0;
+    _way_aside = _player.animate().progress(
+        SECONDS,
+        [=, this](double part) { // the player may turn it meanwhile
+            const float step = float(part - std::exchange(_done_aside, part));
+            _yaw_pivot->set_yaw(_yaw_pivot->yaw() + turn * step);
+        },
+        Curve::QUADRATIC_IN_OUT);
+}
+
 void PlayerCamera::set_free(bool is_free) {
     if (_is_free == is_free || (is_free && (!_camera || !_player.shape()))) return;
     _is_free = is_free;

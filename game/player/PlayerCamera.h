@@ -36,6 +36,8 @@ public:
     void step(double seconds);
     // Whether the event was for the camera.
     bool take(const InputEvent& event);
+    // Goes aside while the animal hides what it looks at.
+    void look_past_animal();
 
     bool is_free() const { return _is_free; }
     void set_free(bool is_free);
@@ -75,5 +77,6 @@ private:
     Ref<Camera> _free_camera;
     float _free_yaw = 0, _free_pitch = 0;
     std::optional<Before> _before_showcase;
-    Animation _showcase_move;
+    Animation _showcase_move, _way_aside;
+    double _done_aside = 0; // the share of that way
 };
