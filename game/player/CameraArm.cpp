@@ -49,10 +49,12 @@ void CameraArm::on_frame(double seconds) {
     else
         _lost = is_open ? float(move_toward(_lost, lost, HASTE * seconds)) : lost;
     const float part = std::max(1 - _lost / reach, 0.0f);
+    // From straight above one would see an animal's hair, and not where its line goes.
+    constexpr float LOOKING_DOWN = 0.85f;
     for (Node* child : children())
         if (auto* held = dynamic_cast<Node3D*>(child))
             held->set_transform({place.to_local(glm::mix(place.position, end, part)),
-                                 glm::angleAxis(-_tilt, Vec3(1, 0, 0)), held->scale()});
+                                 glm::angleAxis(-_tilt * LOOKING_DOWN, Vec3(1, 0, 0)), held->scale()});
 }
 
 void CameraArm::_follow_tilt(float wanted, double seconds) {
