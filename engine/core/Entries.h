@@ -60,9 +60,9 @@ bool from_value(const Value& value, T& out, Integers integers = Integers::STRICT
     } else if constexpr (std::is_same_v<T, Value>) {
         out = value;
         return true;
-    } else if constexpr (std::is_same_v<T, Vec3>) {
-        const std::optional<Vec3> vector = to_vector(value);
-        out = vector.value_or(Vec3(0));
+    } else if constexpr (std::is_same_v<T, Vec2> || std::is_same_v<T, Vec3>) {
+        const std::optional<T> vector = to_vector<T>(value);
+        out = vector.value_or(T(0));
         return vector.has_value();
     } else if constexpr (std::is_floating_point_v<T>) {
         const std::optional<double> number = value.to_number();
@@ -109,7 +109,7 @@ template <class T>
 Value to_value(const T& from) {
     if constexpr (DescribedRecord<T>)
         return Entries<T>::write(from);
-    else if constexpr (std::is_same_v<T, Vec3>)
+    else if constexpr (std::is_same_v<T, Vec2> || std::is_same_v<T, Vec3>)
         return list_of(from);
     else if constexpr (std::is_enum_v<T>)
         return int64_t(from);
