@@ -137,13 +137,14 @@ bool PlayerCamera::take(const InputEvent& event) {
 }
 
 void PlayerCamera::look_past_animal() {
-    constexpr float FAR_ENOUGH = 0.35f; // radians
+    constexpr float RADIANS = 0.35f; // for an animal of the usual size
     constexpr double SECONDS = 0.5;
     if (!_yaw_pivot || _is_free) return;
+    const float far_enough = RADIANS * float(_player.get_character_visual_scale());
     const Vec3 facing = _player.get_facing_direction();
     const float aside = float(angle_between(world_yaw(), std::atan2(-facing.x, -facing.z)));
-    if (std::abs(aside) >= FAR_ENOUGH) return;
-    const float turn = aside + FAR_ENOUGH; // the rod is on its right
+    if (std::abs(aside) >= far_enough) return;
+    const float turn = aside + far_enough; // the rod is on its right
     _way_aside.stop();
     _done_aside = 0;
     _way_aside = _player.animate().progress(
