@@ -36,7 +36,7 @@ public:
     void step(double seconds);
     // Whether the event was for the camera.
     bool take(const InputEvent& event);
-    // Goes aside while the animal hides what it looks at.
+    // Turns a little aside when the animal hides what it looks at.
     void look_past_animal();
 
     bool is_free() const { return _is_free; }
