@@ -67,6 +67,11 @@ float PlayerCamera::_turned_pitch(float pitch, float by) const {
                       glm::radians(_player.maximum_pitch_degrees));
 }
 
+void PlayerCamera::look_past_animal(bool wanted) {
+    constexpr float ASIDE = 0.27f;
+    if (_arm) _arm->aside = wanted ? ASIDE : 0;
+}
+
 void PlayerCamera::turn(Vec2 by) {
     if (_is_free && _free_camera) {
         _free_yaw -= by.x;
@@ -134,26 +139,6 @@ bool PlayerCamera::take(const InputEvent& event) {
     const int direction = int(event.presses("camera_zoom_out")) - int(event.presses("camera_zoom_in"));
     _zoom(float(direction) * _player.zoom_step);
     return direction != 0;
-}
-
-void PlayerCamera::look_past_animal() {
-    constexpr float RADIANS = 0.35f; // for an animal of the usual size
-    constexpr double SECONDS = 0.5;
-    if (!_yaw_pivot || _is_free) return;
-    const float far_enough = RADIANS * float(_player.get_character_visual_scale());
-    const Vec3 facing = _player.get_facing_direction();
-    const float aside = float(angle_between(world_yaw(), std::atan2(-facing.x, -facing.z)));
-    if (std::abs(aside) >= far_enough) return;
-    const float turn = aside + far_enough; // the rod is on its right
-    _way_aside.stop();
-    _done_aside = 0;
-    _way_aside = _player.animate().progress(
-        SECONDS,
-        [=, this](double part) { // the player may turn it meanwhile
-            const float step = float(part - std::exchange(_done_aside, part));
-            _yaw_pivot->set_yaw(_yaw_pivot->yaw() + turn * step);
-        },
-        Curve::QUADRATIC_IN_OUT);
 }
 
 void PlayerCamera::set_free(bool is_free) {

@@ -30,14 +30,14 @@ public:
     Quat walking_frame() const;
     float world_yaw() const;
 
+    // Over the animal's shoulder, to see what lies before it.
+    void look_past_animal(bool wanted);
     // Turns by so many radians, to the right and down.
     void turn(Vec2 by);
     void stop_dragging() { _set_dragging(false); }
     void step(double seconds);
     // Whether the event was for the camera.
     bool take(const InputEvent& event);
-    // Turns a little aside when the animal hides what it looks at.
-    void look_past_animal();
 
     bool is_free() const { return _is_free; }
     void set_free(bool is_free);
@@ -77,6 +77,5 @@ private:
     Ref<Camera> _free_camera;
     float _free_yaw = 0, _free_pitch = 0;
     std::optional<Before> _before_showcase;
-    Animation _showcase_move, _way_aside;
-    double _done_aside = 0; // the share of that way
+    Animation _showcase_move;
 };

@@ -230,27 +230,6 @@ TEST_F(PlayerTest, TheCameraTurnsZoomsAndFliesWithinItsLimits) {
     EXPECT_FALSE(player.get_gameplay_camera()->is_current());
 }
 
-// With its back to the camera, the animal hid bobber and all.
-TEST_F(PlayerTest, TheCameraLooksPastTheAnimalWhereverItWasTurned) {
-    Node3D& yaw = *player.find<Node3D>("CameraYaw");
-    const auto aside = [&] {
-        return glm::dot(yaw.world_transform().rotation * Vec3(1, 0, 0), player.get_facing_direction());
-    };
-    for (const float turned : {0.0f, 0.2f, -0.2f}) {
-        yaw.set_yaw(turned);
-        player.look_past_animal();
-        game.run(0.2);
-        player.look_past_animal(); // the same cast once more, before it is there
-        game.run(1);
-        EXPECT_GT(aside(), 0.3f);
-        EXPECT_LT(aside(), 0.4f);
-    }
-    yaw.set_yaw(2); // as its player wants it
-    player.look_past_animal();
-    game.run(1);
-    EXPECT_EQ(yaw.yaw(), 2);
-}
-
 TEST_F(PlayerTest, TheCameraStaysOnThisSideOfAWallAndLooksOverALedge) {
     const auto camera = [&] { return player.get_gameplay_camera()->world_position(); };
     auto& wall = game.root().add_new<StaticBody>("wall");
