@@ -63,7 +63,9 @@ void Daylight::_let_moon_rise(const Environment& air) {
     if (_moon <= 0) return;
     for (Vec3* color : {&_horizon, &_horizon_away}) *color += MOONLIT_AIR * (_moon * 0.35f);
     for (Vec3* color : {&_top, &_top_away}) *color += MOONLIT_AIR * (_moon * 0.09f);
-    for (Vec3* color : {&_ambient, &_ambient_above}) *color += MOONLIT_AIR * _moon;
+    // Rain clouds hide the moon, but spread its light.
+    const float spread = _moon * (1 + 1.2f * air.rain);
+    for (Vec3* color : {&_ambient, &_ambient_above}) *color += MOONLIT_AIR * spread;
     if (_beam != Vec3(0)) return;
     // It takes over from the sun when it has risen a little.
     const float risen = _moon * std::clamp((-_to_sun.y - 0.135f) * 6, 0.0f, 1.0f);

@@ -57,9 +57,12 @@ void CameraArm::on_frame(double seconds) {
     else
         _lost = is_open ? float(move_toward(_lost, lost, HASTE * seconds)) : lost;
     const Vec3 seat = _beside(glm::mix(place.position, end, std::max(1 - _lost / reach, 0.0f)), seconds);
+    // From straight above one would see an animal's hair, and not where its line goes.
+    constexpr float LOOKING_DOWN = 0.85f;
+    const Quat turned = glm::angleAxis(-_tilt * LOOKING_DOWN, Vec3(1, 0, 0));
     for (Node* child : children())
         if (auto* held = dynamic_cast<Node3D*>(child))
-            held->set_transform({place.to_local(seat), glm::angleAxis(-_tilt, Vec3(1, 0, 0)), held->scale()});
+            held->set_transform({place.to_local(seat), turned, held->scale()});
 }
 
 Vec3 CameraArm::_beside(Vec3 place, double seconds) {

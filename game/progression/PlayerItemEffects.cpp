@@ -1,19 +1,16 @@
 #include "game/progression/PlayerItemEffects.h"
 
-#include "game/inventory/PlayerBag.h"
-
 namespace {
 
 struct Effect {
     std::string_view item_id;
     double seconds;
-    const char* feedback;
 };
 constexpr std::array<Effect, 4> EFFECTS{{
-    {PlayerItemEffects::COFFEE_ID, 90, "coffee active: movement speed increased."},
-    {PlayerItemEffects::ENERGY_DRINK_ID, 90, "energy drink active: reeling speed increased."},
-    {PlayerItemEffects::SNACK_ID, 60, "snack active: barrier damage increased."},
-    {PlayerItemEffects::FISH_FINDER_ID, 120, "fish finder active: bites and uncommon catches improved."},
+    {PlayerItemEffects::COFFEE_ID, 90},
+    {PlayerItemEffects::ENERGY_DRINK_ID, 90},
+    {PlayerItemEffects::SNACK_ID, 60},
+    {PlayerItemEffects::FISH_FINDER_ID, 120},
 }};
 constexpr std::array<double, 5> FISH_FINDER_RARITY_MULTIPLIERS{1.0, 1.1, 1.15, 1.2, 1.25};
 
@@ -23,12 +20,6 @@ std::optional<size_t> find_effect(std::string_view item_id) {
 }
 
 } // namespace
-
-bool PlayerItemEffects::use_consumable(const ItemData* item, PlayerBag* bag) {
-    if (!item || !bag || item->category != ItemData::CONSUMABLE || !item->usable) return false;
-    const double duration = get_effect_duration(item->item_id);
-    return duration > 0 && bag->remove_item(item->item_id) && activate_authoritative(item->item_id, duration);
-}
 
 bool PlayerItemEffects::activate_authoritative(std::string_view item_id, double duration) {
     const auto effect = find_effect(item_id);
@@ -55,11 +46,6 @@ void PlayerItemEffects::on_frame(double seconds) {
 double PlayerItemEffects::get_effect_duration(std::string_view item_id) {
     const auto effect = find_effect(item_id);
     return effect ? EFFECTS[*effect].seconds : 0;
-}
-
-std::string PlayerItemEffects::get_feedback(std::string_view item_id) {
-    const auto effect = find_effect(item_id);
-    return effect ? EFFECTS[*effect].feedback : "";
 }
 
 double PlayerItemEffects::get_remaining(std::string_view item_id) const {

@@ -2,9 +2,6 @@
 
 #include "engine/core/Node.h"
 
-class PlayerBag;
-struct ItemData;
-
 // What a player has eaten, drunk or switched on, and for how long it still works. Every copy of an avatar
 // runs its own; nothing of it is saved.
 class PlayerItemEffects : public Node {
@@ -20,15 +17,12 @@ public:
 
     Signal<> effects_changed; // one began or ended
 
-    // Takes one of the item out of the bag. An effect that still runs begins anew.
-    bool use_consumable(const ItemData* item, PlayerBag* bag);
-    // What the host has decided.
+    // What the host has decided. An effect that still runs begins anew.
     bool activate_authoritative(std::string_view item_id, double duration);
     void reset_all();
 
     // In seconds; 0 for an item without effect.
     static double get_effect_duration(std::string_view item_id);
-    static std::string get_feedback(std::string_view item_id);
     double get_remaining(std::string_view item_id) const;
     bool is_active(std::string_view item_id) const { return get_remaining(item_id) > 0; }
 

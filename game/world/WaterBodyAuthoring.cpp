@@ -60,16 +60,6 @@ void WaterBodyAuthoring::set_fish_pool(std::shared_ptr<const FishPool> pool) {
     _update();
 }
 
-void WaterBodyAuthoring::set_water_type(WaterType::Type type) {
-    _water_type = type;
-    _update();
-}
-
-void WaterBodyAuthoring::set_location_tags(std::vector<std::string> tags) {
-    _location_tags = std::move(tags);
-    _update();
-}
-
 void WaterBodyAuthoring::set_selection_priority(int priority) {
     _selection_priority = priority;
     _update();

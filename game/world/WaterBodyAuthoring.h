@@ -18,16 +18,11 @@ public:
     void set_water_material(std::shared_ptr<Material> material);
     void set_fishing_depth(float depth);
     void set_fish_pool(std::shared_ptr<const FishPool> pool);
-    void set_water_type(WaterType::Type type);
-    void set_location_tags(std::vector<std::string> tags);
     void set_selection_priority(int priority);
     void set_recovery_depth(float depth);
 
-    Vec2 surface_size() const { return _surface_size; }
     const std::shared_ptr<Material>& water_material() const { return _water_material; }
-    float fishing_depth() const { return _fishing_depth; }
     const std::shared_ptr<const FishPool>& fish_pool() const { return _fish_pool; }
-    float recovery_depth() const { return _recovery_depth; }
 
     // Where its parts lie, seen from here.
     std::string visual_water_path = "VisualWater";

@@ -121,22 +121,18 @@ TEST(PlayerArtUnlocks, OpenWhatWasBought) {
 
 TEST(PlayerItemEffects, RunOutOnceAndBeginAnewWhenUsedAgain) {
     TestGame game;
-    Holdings player;
     auto& effects = game.root().add_new<PlayerItemEffects>("ItemEffects");
     int changes = 0;
     effects.effects_changed.connect([&] { ++changes; });
-    player.bag.add_item("coffee", 2);
-    player.bag.add_item("worms");
-    const ItemData* coffee = player.items->get_item_by_id("coffee");
 
-    EXPECT_TRUE(effects.use_consumable(coffee, &player.bag));
+    const auto drink = [&] {
+        return effects.activate_authoritative("coffee", PlayerItemEffects::get_effect_duration("coffee"));
+    };
+    EXPECT_TRUE(drink());
     game.step(60);
     EXPECT_EQ(effects.get_remaining("coffee"), 30);
-    EXPECT_TRUE(effects.use_consumable(coffee, &player.bag));
+    EXPECT_TRUE(drink());
     EXPECT_EQ(effects.get_remaining("coffee"), 90); // not 120
-    for (const char* id : {"coffee", "worms", "snack"})
-        EXPECT_FALSE(effects.use_consumable(player.items->get_item_by_id(id), &player.bag)) << id;
-    EXPECT_TRUE(player.bag.owns_item("worms"));
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(effects.get_movement_multiplier(), 1.1);
     game.step(100);
