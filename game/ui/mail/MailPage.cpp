@@ -8,7 +8,7 @@
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/ui/mail/LetterView.h"
 #include "game/ui/mail/LetterWriter.h"
-#include "game/ui/UtilityPageStyle.h"
+#include "game/ui/UIPalette.h"
 
 namespace Protocol = NetworkMailProtocol;
 using Letter = Protocol::Letter;
@@ -25,10 +25,10 @@ std::string first_line(const std::string& body) {
 } // namespace
 
 void MailPage::on_ready() {
+    LaptopPage::on_ready();
     _list = &require<Control>("MailboxView");
     _letter = &require<LetterView>("LetterView");
     _writer = &require<LetterWriter>("LetterWriter");
-    require<Control>("MailContent").move_to(UtilityPageStyle::build_laptop_screen(*this));
 }
 
 void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
@@ -59,7 +59,13 @@ void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
 // ---- For the menu
 
 void MailPage::activate() {
-    if (_mail) _show_list();
+    LaptopPage::activate();
+    _show_list();
+}
+
+void MailPage::deactivate() {
+    LaptopPage::deactivate();
+    _show_list();
 }
 
 bool MailPage::focus_initial() {
