@@ -304,6 +304,12 @@ void ChatUI::_follow_settings(const PlayerSettings& settings) {
     _arrange();
 }
 
+void ChatUI::make_room_for_painting(bool is_painting) {
+    const bool is_aside =
+        is_painting && _wish.dock_right == _with.settings->current_settings().paint_dock_right;
+    if (std::exchange(_wish.clock_aside, is_aside) != is_aside) _arrange(UIMotion::CHAT_RESIZE_DURATION);
+}
+
 // Round where they don't touch the edge of the window.
 void ChatUI::_show_handles() {
     constexpr float RADIUS = 10;

@@ -42,6 +42,8 @@ public:
     void close_chat();
     bool is_open() const { return has_taken_over(); }
     bool is_collapsed() const { return _wish.state == ChatLayout::COLLAPSED; }
+    // The art kit's toolbar may hang where the clock is, which then goes to the other side.
+    void make_room_for_painting(bool is_painting);
 
     void set_available(bool is_available) override;
     bool handle_input(InputEvent& event, bool can_open) override;

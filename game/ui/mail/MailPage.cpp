@@ -35,7 +35,7 @@ void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
     _mail = &mail;
     _letter->setup(mail, own);
     _writer->setup(mail, own);
-    mail.mailbox_changed.connect(this, &MailPage::_refresh_list);
+    mail.mailbox_changed.connect(this, &MailPage::_on_mailbox_changed);
     mail.operation_finished.connect(this, &MailPage::_on_operation_finished);
     for (Signal<>* closed : {&_letter->closed, &_writer->closed}) closed->connect(this, &MailPage::_go_back);
     for (Signal<const std::string&>* told : {&_letter->told, &_writer->told})
@@ -124,6 +124,12 @@ void MailPage::_refresh_list() {
     empty.set_visible(letters.empty());
     empty.set_text(_shows_archive ? "No archived letters." : "No letters yet.");
     require<Button>("ArchiveSwitch").set_text(_shows_archive ? "inbox" : "archive");
+}
+
+// The sender of an open letter may leave, and his gift with him.
+void MailPage::_on_mailbox_changed() {
+    _refresh_list();
+    if (_letter->is_visible() && !_letter->open(std::string(_letter->mail_id()))) _go_back();
 }
 
 void MailPage::_open_letter(const std::string& mail_id) {

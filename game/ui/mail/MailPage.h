@@ -26,6 +26,7 @@ private:
     void _show_list();
     void _go_back(); // to it, where keys go on
     void _refresh_list();
+    void _on_mailbox_changed();
     void _open_letter(const std::string& mail_id);
     void _on_operation_finished(bool success, const std::string& message);
     void _tell(const std::string& status);
