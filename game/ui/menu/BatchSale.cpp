@@ -22,7 +22,7 @@ void BatchSale::setup(FishBatchSelection& selection, const FishSaleService& pric
     _prices = &prices;
     _sales = &sales;
     sales.local_sale_pending.connect(this, [this](const std::string&) {
-        _say("Selling…");
+        _say("");
         refresh();
     });
     sales.local_sale_finished.connect(this, &BatchSale::_on_finished);
@@ -111,9 +111,7 @@ void BatchSale::_confirm() {
 
 void BatchSale::_on_finished(const FishSaleOutcome& outcome) {
     refresh();
-    if (outcome.accepted) return _say(format("Sale complete. $%d received.", outcome.payout));
-    _say(outcome.message);
-    require<Label>("SaleUnavailable").set_text(outcome.message);
+    _say(outcome.accepted ? format("Sale complete. $%d received.", outcome.payout) : outcome.message);
 }
 
 void BatchSale::_say(const std::string& text) { require<Label>("TransactionFeedback").set_text(text); }
