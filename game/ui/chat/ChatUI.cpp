@@ -379,10 +379,6 @@ void ChatUI::_arrange(double seconds) {
                        Curve::QUADRATIC_OUT);
 }
 
-void ChatUI::set_output_scale(float scale) {
-    require<SpeechBubbles>("SpeechBubbles").set_output_scale(std::max(scale, 0.001f));
-}
-
 void ChatUI::on_frame(double) { _fade(); }
 
 // It steps back while nobody says anything.

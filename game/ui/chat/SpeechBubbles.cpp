@@ -3,11 +3,11 @@
 #include <ranges>
 
 #include "engine/core/Instance.h"
-#include "engine/drawing/Camera.h"
 #include "engine/interface/Label.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 #include "game/ui/AnimaleseVoice.h"
+#include "game/ui/hud/SeenPlace.h"
 #include "game/ui/hud/WholePixels.h"
 #include "game/ui/TypewriterReveal.h"
 
@@ -56,36 +56,31 @@ void SpeechBubbles::on_frame(double seconds) {
 std::optional<Vec2> SpeechBubbles::_find_speaker(int peer_id) const {
     constexpr float FARTHEST_OUTSIDE = 80;
     Player* speaker = _with.avatars->get_avatar(peer_id);
-    const Camera* camera = _with.player->get_gameplay_camera();
-    if (!speaker || !camera) return {};
-    const Vec3 anchor = speaker->get_chat_anchor_position();
-    if (camera->is_behind(anchor)) return {};
-    const Vec2 point = camera->project(anchor) / _output_scale;
-    const Vec2 outside = glm::max(-point, point - size());
-    return std::max(outside.x, outside.y) > FARTHEST_OUTSIDE ? std::nullopt : std::optional(point);
+    if (!speaker) return {};
+    const auto point = seen_place(*this, *_with.player, speaker->get_chat_anchor_position());
+    const Vec2 outside = point ? glm::max(-*point, *point - size()) : Vec2(0);
+    return std::max(outside.x, outside.y) > FARTHEST_OUTSIDE ? std::nullopt : point;
 }
 
 void SpeechBubbles::_place(Bubble& bubble, Vec2 point, std::vector<Rect>& taken, double seconds) const {
-    constexpr float MARGIN = 8, GAP = 4, TIP_HEIGHT = 14, TIP_OVERLAP = 3, TIP_MARGIN = 24;
+    constexpr float MARGIN = 8, GAP = 4, SPARE = 16, TIP_HEIGHT = 14, TIP_OVERLAP = 3, TIP_MARGIN = 24;
     constexpr double LIFTS_PER_SECOND = 12;
     const Vec2 box = bubble.control->require<Control>("Box").size();
     const Vec2 most = size() - box - MARGIN - Vec2(0, TIP_HEIGHT);
     const Vec2 corner = glm::clamp(point - Vec2(box.x / 2, box.y + TIP_HEIGHT), Vec2(MARGIN), most);
 
-    Rect place{corner, box};
-    for (size_t i = 0; i < taken.size();) {
-        const Vec2 common = overlap(place, taken[i]).size;
-        if (common.x * common.y == 0) {
-            ++i;
-            continue;
-        }
-        place.position.y = taken[i].position.y - GAP - box.y;
-        i = 0;
+    // The lowest first: whoever has gone up past one meets only those above it.
+    std::ranges::sort(taken, std::greater(), [](const Rect& other) { return other.position.y; });
+    float up = corner.y;
+    for (const Rect& other : taken) {
+        // Speakers never stand quite still, so nobody comes down again before there is plenty of room.
+        const float spare = up == corner.y && bubble.lift > 1 ? SPARE : 0;
+        const Vec2 common = overlap({Vec2(corner.x, up) - spare, box + 2 * spare}, other).size;
+        if (common.x * common.y > 0) up = std::min(up, other.position.y - GAP - box.y);
     }
-    place.position.y = std::max(place.position.y, MARGIN);
-    taken.push_back(place);
-    bubble.lift +=
-        (corner.y - place.position.y - bubble.lift) * float(std::min(LIFTS_PER_SECOND * seconds, 1.0));
+    up = std::max(up, MARGIN);
+    taken.push_back({{corner.x, up}, box});
+    bubble.lift += (corner.y - up - bubble.lift) * float(std::min(LIFTS_PER_SECOND * seconds, 1.0));
 
     bubble.control->set_position(on_whole_pixels(this, corner - Vec2(0, bubble.lift)));
     auto& tip = bubble.control->require<Control>("Tip"); // however far up, it reaches down to him

@@ -20,8 +20,6 @@ public:
         const TypewriterReveal* reveal = nullptr;
     };
     void setup(const Collaborators& collaborators);
-    // Pixels of the window for one unit.
-    void set_output_scale(float scale) { _output_scale = scale; }
 
     // Whoever speaks again is heard no more with what he said before.
     void say(const NetworkChatProtocol::Message& line);
@@ -48,6 +46,5 @@ private:
 
     Collaborators _with;
     AnimaleseVoice* _voice = nullptr;
-    float _output_scale = 1;
     std::vector<Bubble> _bubbles; // the oldest first, one for each who speaks
 };

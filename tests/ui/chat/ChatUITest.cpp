@@ -213,17 +213,23 @@ TEST_F(CrowdTest, EverybodyCanBeRead) {
         games.run(0.2);
     }
     games.run(1);
-    std::vector<Rect> places;
-    for (Node* bubble : chat.require<SpeechBubbles>("SpeechBubbles").children())
-        if (auto* control = dynamic_cast<Control*>(bubble); control && control->is_visible_in_tree())
-            places.push_back({control->position(), control->require<Control>("Box").size()});
-    ASSERT_EQ(places.size(), 4u);
-    for (const Rect& one : places)
-        for (const Rect& other : places) {
+    const auto are_readable = [this] {
+        std::vector<Rect> places;
+        for (Node* bubble : chat.require<SpeechBubbles>("SpeechBubbles").children())
+            if (auto* control = dynamic_cast<Control*>(bubble); control && control->is_visible_in_tree())
+                places.push_back({control->position(), control->require<Control>("Box").size()});
+        const auto covers = [&](const Rect& one, const Rect& other) {
             const Vec2 common = overlap(one, other).size;
-            EXPECT_TRUE(&one == &other || common.x * common.y == 0)
-                << one.position.y << " " << other.position.y;
-        }
+            return &one != &other && common.x * common.y > 0;
+        };
+        return places.size() == 4 && std::ranges::none_of(places, [&](const Rect& one) {
+                   return std::ranges::any_of(places, [&](const Rect& other) { return covers(one, other); });
+               });
+    };
+    for (int i = 0; i < 180; ++i) { // whoever breathes moves his words
+        games.step();
+        ASSERT_TRUE(are_readable()) << i;
+    }
     games[0].get<GameUI>().first<PlayerMenu>()->open_section(PlayerMenu::COOLER);
     EXPECT_FALSE(chat.require<Control>("SpeechBubbles").is_visible_in_tree());
 }
