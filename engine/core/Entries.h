@@ -69,6 +69,9 @@ bool from_value(const Value& value, T& out, Integers integers = Integers::STRICT
         out = T(number.value_or(0));
         return number.has_value();
     } else if constexpr (Scalar<T> && !std::is_same_v<T, bool>) {
+        // Others may say any number, and an enum without a type can't hold just any.
+        static_assert(
+            !std::is_enum_v<T> || requires { T{0}; }, "write enum Kind : int");
         const std::optional<int64_t> number =
             integers == Integers::STRICT ? value.to_integer() : value.to_whole_number();
         out = T(number.value_or(0));

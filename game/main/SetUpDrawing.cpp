@@ -4,6 +4,7 @@
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
 #include "game/player/Player.h"
+#include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/rings/RadialMenu.h"
@@ -21,6 +22,10 @@ void set_up_drawing(const GameParts& game) {
     tool.setup(
         {.player = &game.player, .session = &game.session, .service = &drawing, .drawings = &drawings});
     game.ui.require<SurfaceDrawingToolbar>().setup(tool, *game.player.art_unlocks);
+    auto& chat = game.ui.require<ChatUI>("ChatUI");
+    tool.hud_state_changed.connect(&chat, [&chat](const SurfaceDrawingTool::HudState& state) {
+        chat.make_room_for_painting(state.is_active);
+    });
     game.ui.require<RadialMenu>("QuickRadialMenu").selected.connect(&tool, [&tool](const std::string& name) {
         if (name == "Paint") tool.toggle();
     });

@@ -55,7 +55,6 @@ void UIPixelationPresenter::_resize_presentation() {
         const Vec2 stage = UIReferencePresentation::get_stage_position(window);
         place_from_corner(root->at<Control>("CanonicalStage"), stage, REFERENCE_SIZE);
         place_from_corner(root->at<Control>("TitleScreen/ResponsiveTitleStage"), stage, REFERENCE_SIZE);
-        if (auto* chat = dynamic_cast<ShownAtScale*>(root->node_at("ChatUI"))) chat->set_output_scale(scale);
     }
 }
 

@@ -3,19 +3,11 @@
 #include "engine/interface/ControlLayer.h"
 #include "game/settings/PlayerSettings.h"
 
-// Whoever wants to know how large the interface is shown, as the chat does for its letters.
-class ShownAtScale {
-public:
-    virtual ~ShownAtScale() = default;
-    // Pixels of the window for one unit.
-    virtual void set_output_scale(float scale) = 0;
-};
-
 // Holds the whole interface and draws it small, so that it has coarse, even pixels when it fills the window.
 // Also decides who gets the pointer: the interface, the world behind it, or both.
 //
-// Inside stand UIViewport/GameUI/UIRoot and in that CanonicalStage, ChatUI and
-// TitleScreen/ResponsiveTitleStage, each of them only if the scene has it.
+// Inside stand UIViewport/GameUI/UIRoot and in that CanonicalStage and TitleScreen/ResponsiveTitleStage, each
+// of them only if the scene has it.
 class UIPixelationPresenter : public ControlLayer {
 public:
     // From 1, as fine as the window, to 5. It is never finer than the window.

@@ -108,7 +108,7 @@ void FalseGuest::come_in() {
                "handshake_client_profile", "identity_signature", signed_fields<ClientHello>);
 }
 
-FalseHost::FalseHost(SessionGames& games, size_t identity) : FalsePlayer(identity) {
+FalseHost::FalseHost(TestGames& games, size_t identity) : FalsePlayer(identity) {
     _peer = NetworkPeer::host(games.stack(), 0, 8, "127.0.0.1");
 }
 

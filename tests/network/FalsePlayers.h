@@ -66,7 +66,7 @@ private:
 // Lets everybody in.
 class FalseHost : public FalsePlayer {
 public:
-    FalseHost(SessionGames& games, size_t identity);
+    FalseHost(TestGames& games, size_t identity);
 
     int port() const { return _peer->port(); }
     List spawn_list;

@@ -1,9 +1,17 @@
 #include <unistd.h>
 
+#include "engine/interface/Button.h"
+#include "game/drawing/SurfaceDrawings.h"
 #include "game/economy/PlayerWallet.h"
+#include "game/network/chat/NetworkChatService.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/mail/NetworkMailService.h"
 #include "game/network/players/NetworkProfileProtocol.h"
+#include "game/ui/hud/GameUI.h"
+#include "game/ui/mail/MailPage.h"
+#include "game/ui/menu/PlayerMenu.h"
 #include "tests/network/FalsePlayers.h"
+#include "tests/network/mail/SignedLetter.h"
 #include "tests/save/SpoiledValue.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"
@@ -116,6 +124,177 @@ TEST(Fuzz, AHostKeepsHisOwnWhateverAGuestBuysSellsAndShows) {
     EXPECT_EQ(games[0].session.get_player_count(), 2);
     EXPECT_EQ(games[0].player.wallet->get_balance(), 0);
     EXPECT_TRUE(games[0].sees(1, "FishingRod") && !games[0].sees(1, "HeldFishDisplay"));
+}
+
+Value signed_line(const std::string& id, const std::string& session, size_t speaker) {
+    NetworkChatProtocol::Request line{.request_id = id,
+                                      .session_id = session,
+                                      .body = "hello",
+                                      .sender_fingerprint = TestIdentities::fingerprint(speaker)};
+    line.sender_signature =
+        NetworkIdentityCrypto::sign_fields(PrivateKey::from_pem(TestIdentities::private_pem(speaker)),
+                                           "chat_send", NetworkChatProtocol::signature_fields(line));
+    return to_value(line);
+}
+
+TEST(Fuzz, AHostStandsWhateverAGuestSaysWritesAndPaints) {
+    WholeGames games(1);
+    ASSERT_TRUE(games[0].session.set_host_open(true));
+    FalseGuest guest(5);
+    ASSERT_EQ(guest.visit(games, games[0].session), NetworkProtocol::NONE);
+    games[0].player.wallet->restore_balance(100);
+    auto& mail = games[0].get<NetworkMailService>();
+    Random random = some_luck();
+    const std::string session = games[0].session.get_session_id(), canvas = session.substr(0, 16) + "-1";
+    const Value coins = Dictionary{{"type", 1}, {"amount", 5}};
+    for (int round = 0; round < ROUNDS; ++round) {
+        const std::string id = format("request:%d", round);
+        const auto with_ids = [&](Dictionary record) {
+            record.set("request_id", id);
+            record.set("session_id", session);
+            return List{record};
+        };
+        const auto letters = mail.get_local_letters();
+        const List answer = with_ids(
+            {{"mail_id", letters.empty() ? "" : letters[0].mail_id}, {"recipient_signature", Bytes{1}}});
+        const Channel chat = NetworkProtocol::CHAT_RELIABLE_CHANNEL,
+                      post = NetworkProtocol::MAIL_RELIABLE_CHANNEL,
+                      items = NetworkProtocol::ITEM_RELIABLE_CHANNEL;
+        std::tuple<Call, List, Channel> sound[] = {
+            {Call::SUBMIT_READ, answer, post},
+            {Call::SUBMIT_ACCEPT, answer, post},
+            {Call::SUBMIT_DECLINE, answer, post},
+            {Call::ACKNOWLEDGE_TRANSFER_PHASE,
+             {Dictionary{{"transfer_id", id}, {"step", 1}, {"is_applied", true}, {"signature", Bytes{1}}}},
+             post},
+            {Call::SUBMIT_ART_ENTITLEMENT, {session, true, 8191}, items},
+            {Call::REQUEST_CANVAS_SNAPSHOT, {id}, items},
+            {Call::SUBMIT_CANVAS_REQUEST,
+             with_ids({{"origin", list_of(games[0].player.world_position())},
+                       {"normal", List{0.0, 1.0, 0.0}},
+                       {"tangent", List{1.0, 0.0, 0.0}},
+                       {"width", 16},
+                       {"height", 16},
+                       {"cell_size", 0.075}}),
+             items},
+            {Call::SUBMIT_EDIT_REQUEST,
+             with_ids({{"canvas_id", canvas},
+                       {"stroke_id", "stroke-1"},
+                       {"brush_size", 2},
+                       {"edits", List{Dictionary{{"x", 3}, {"y", 4}, {"color_id", "coral"}}}}}),
+             items},
+            {Call::SUBMIT_GUIDE_REQUEST,
+             with_ids({{"canvas_id", canvas}, {"guide_visible", round % 3 == 0}, {"finalized", false}}),
+             items},
+            {Call::SUBMIT_UNDO_REQUEST, with_ids({{"stroke_id", "stroke-1"}}), items},
+            {Call::SUBMIT_CHAT_MESSAGE, {}, chat},
+            {Call::SUBMIT_MAIL, {}, post}};
+        auto& [call, words, channel] = sound[random.integer(0, std::ssize(sound) - 1)];
+        if (call == Call::SUBMIT_CHAT_MESSAGE) words = {signed_line(id, session, 5)};
+        // A gift that is odd before it is signed comes farther in.
+        if (call == Call::SUBMIT_MAIL)
+            words = {Entries<NetworkMailProtocol::SendRequest>::write(make_signed_letter(
+                id, session, random.integer(0, 1) ? coins : spoiled(coins, random), 5, 0, 2, 1))};
+        guest.say(NetworkPeer::HOST, call, random.integer(0, 1) ? spoiled(words, random) : words, channel);
+        games.step(), guest.listen();
+    }
+    EXPECT_EQ(games[0].session.get_player_count(), 2);
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 100);
+    EXPECT_GT(mail.get_local_letters().size(), 10u);
+    EXPECT_GT(guest.count(Call::RECEIVE_CHAT_MESSAGE), 10u);
+    EXPECT_FALSE(games[0].get<SurfaceDrawings>().canvases().empty());
+}
+
+TEST(Fuzz, AGuestStandsWhateverAHostTellsOfWordsAndPaint) {
+    WholeGames games(1);
+    NetworkSession& session = games[0].session;
+    session.disconnect_session();
+    games.run(0.3);
+    FalseHost host(games, 5);
+    host.spawn_list = {FalseHost::spawn_entry(6, 7, "Ann")};
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    ASSERT_TRUE(session.join_direct(format("127.0.0.1:%d", host.port())));
+    ASSERT_TRUE(games.run_until([&] { return host.listen(), session.is_authenticated_peer(7); }));
+    games[0].player.wallet->restore_balance(100);
+    auto& mail = games[0].get<NetworkMailService>();
+    const std::string id = session.get_session_id();
+    GameUI& ui = games[0].get<GameUI>();
+    ui.first<PlayerMenu>()->open_section(PlayerMenu::MAIL);
+    const auto& rows = ui.first<MailPage>()->require<Control>("LetterRows");
+
+    const Channel chat = NetworkProtocol::CHAT_RELIABLE_CHANNEL,
+                  post = NetworkProtocol::MAIL_RELIABLE_CHANNEL,
+                  items = NetworkProtocol::ITEM_RELIABLE_CHANNEL;
+    const auto fish = make_catch(games[0].player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
+    const Value gifts[] = {
+        Dictionary{{"type", 1}, {"amount", 5}},
+        Dictionary{{"type", 2}, {"catch_id", fish->catch_id}, {"catch", fish->to_network_dict()}},
+        Dictionary{{"type", 3}, {"item_id", "coffee"}, {"quantity", 2}}};
+    Random random = some_luck();
+    std::vector<NetworkMailProtocol::Letter> letters;
+    Dictionary line;
+    for (int round = 0; round < ROUNDS; ++round) {
+        if (round % 20 == 0) {
+            const std::string number = format("%d", round);
+            const Value gift = spoiled(gifts[round / 20 % 3], random);
+            letters.push_back(make_signed_letter(number, id, gift, 6, 0, 7, host.guest));
+            line = *signed_line(number, id, 6).to_dictionary();
+            for (const auto& [key, value] : {std::pair<const char*, Value>("message_id", number),
+                                             {"sequence", round + 1},
+                                             {"kind", 0},
+                                             {"sender_peer_id", 7},
+                                             {"sender_display_name", "Ann"}})
+                line.set(key, value);
+        }
+        auto letter = letters[size_t(random.integer(0, std::ssize(letters) - 1))];
+        letter.state = NetworkMailProtocol::State(random.integer(0, 6));
+        letter.transfer_id = "transfer:" + letter.mail_id;
+        if (random.integer(0, 1)) letter = letters.back();
+        const Dictionary canvas{{"session_id", id},
+                                {"canvas_id", format("c%d", random.integer(0, 3))},
+                                {"revision", round + 1},
+                                {"guide_visible", true},
+                                {"finalized", false},
+                                {"origin", list_of(games[0].player.world_position())},
+                                {"normal", List{0.0, 1.0, 0.0}},
+                                {"tangent", List{1.0, 0.0, 0.0}},
+                                {"width", 16},
+                                {"height", 16},
+                                {"cell_size", 0.075},
+                                {"layer", 1},
+                                {"creator_fingerprint", TestIdentities::fingerprint(6)},
+                                {"edits", Dictionary{{"authors", List{TestIdentities::fingerprint(6)}},
+                                                     {"cells", Bytes{3, 4, 1, 0}}}}};
+        const std::tuple<Call, List, Channel> sound[] = {
+            {Call::RECEIVE_CHAT_MESSAGE, {line}, chat},
+            {Call::RECEIVE_CHAT_HISTORY, {Value(List{line, line})}, chat},
+            {Call::RECEIVE_CHAT_REJECTION, {"Slow down."}, chat},
+            {Call::RECEIVE_PRIVATE_LETTER, {to_value(letter)}, post},
+            {Call::RECEIVE_SEND_RESULT,
+             {Dictionary{{"request_id", "x"}, {"accepted", true}, {"message", ""}, {"silent_drop", false}}},
+             post},
+            {Call::PREPARE_RECIPIENT, {letter.transfer_id}, post},
+            {Call::COMMIT_SENDER, {letter.transfer_id}, post},
+            {Call::AWARD_RECIPIENT, {letter.transfer_id}, post},
+            {Call::RECEIVE_CANVAS_STATE, {canvas}, items},
+            {Call::RECEIVE_CANVAS_PIECE, {canvas}, items},
+            {Call::RECEIVE_CANVAS_UPDATE, {canvas}, items},
+            {Call::RECEIVE_GUIDE_UPDATE, {canvas}, items},
+            {Call::RECEIVE_UNDO_RESULT, {3}, items},
+            {Call::RECEIVE_SESSION_ARTWORK_RESET, {id}, items}};
+        const auto& [call, words, channel] = sound[random.integer(0, std::ssize(sound) - 1)];
+        host.say(host.guest, call, random.integer(0, 1) ? spoiled(words, random) : words, channel);
+        games.step(), host.listen();
+
+        // He looks at whatever has come, and takes what he finds there.
+        if (round % 20 != 10) continue;
+        if (auto* row = rows.first<Button>()) row->press();
+        mail.accept_gift(letters.back().mail_id);
+    }
+    EXPECT_TRUE(session.is_joined_client());
+    EXPECT_GE(games[0].player.wallet->get_balance(), 100);
+    EXPECT_GT(mail.get_local_letters().size(), 10u);
+    EXPECT_FALSE(games[0].get<NetworkChatService>().get_history().empty());
 }
 
 // Packets of the library with any content and any lengths, in a connection that is otherwise sound.

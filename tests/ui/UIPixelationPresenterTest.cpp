@@ -5,22 +5,15 @@
 
 namespace {
 
-struct Chat : Control, ShownAtScale {
-    void set_output_scale(float scale) override { shown_at = scale; }
-    float shown_at = 0;
-};
-
 struct PresenterTest : KitGame {
     UIPixelationPresenter* presenter;
     Control *ui_root, *canonical_stage, *title_stage;
-    Chat* chat;
 
     PresenterTest() {
         auto made = std::make_unique<UIPixelationPresenter>();
         ui_root = &made->add_new<Control>("UIViewport").add_new<Control>("GameUI").add_new<Control>("UIRoot");
         canonical_stage = &ui_root->add_new<Control>("CanonicalStage");
         title_stage = &ui_root->add_new<Control>("TitleScreen").add_new<Control>("ResponsiveTitleStage");
-        chat = &ui_root->add_new<Chat>("ChatUI");
         presenter = &root().add(std::move(made));
     }
 };
@@ -53,7 +46,6 @@ TEST_F(PresenterTest, FillsEveryWindowWithPixelsOfTheRightSize) {
                                       UIReferencePresentation::get_offset(wanted.window)),
                         0, 0.01);
         }
-        EXPECT_EQ(chat->shown_at, scale);
     }
 }
 

@@ -13,7 +13,7 @@ constexpr size_t MAX_VISIBLE_CHARACTERS = 256, MAX_UTF8_BYTES = 1024;
 constexpr size_t MAX_HISTORY = 100, LATE_JOIN_HISTORY = 50; // lines
 constexpr size_t MAX_ID_LENGTH = 96;
 
-enum Kind { PLAYER, SYSTEM };
+enum Kind : int { PLAYER, SYSTEM };
 
 // On one line and without blanks at its ends; empty when it can't be said. A clean one stays as it is.
 std::string sanitize_body(std::string_view text);

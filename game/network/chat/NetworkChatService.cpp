@@ -136,11 +136,11 @@ void NetworkChatService::_relay(const Message& message) {
 // ---- Hearing
 
 void NetworkChatService::_on_message(int, const Message& message) {
-    // Lines come in their order, so one that comes again has a lower number.
-    if (message.session_id != _session->get_session_id() || message.sequence <= _last_heard ||
+    // Whoever repeats himself signs a new request, so a host can't do it for him.
+    if (message.session_id != _session->get_session_id() || _heard.contains(message.request_id) ||
         !_is_genuine(message))
         return;
-    _last_heard = message.sequence;
+    _heard.insert(message.request_id);
     const bool is_spoken = message.kind == Protocol::PLAYER;
     const bool is_hidden = is_spoken && is_sender_filtered(message.sender_fingerprint);
     _history.push_back({message, is_hidden});
@@ -162,8 +162,7 @@ bool NetworkChatService::_is_genuine(const Message& message) const {
 }
 
 void NetworkChatService::_on_history(int, const List& messages) {
-    if (messages.size() > Protocol::LATE_JOIN_HISTORY) return;
-    _forget_history();
+    if (messages.size() > Protocol::LATE_JOIN_HISTORY || !_heard.empty()) return; // it comes first
     for (const Value& data : messages)
         if (const auto message = Entries<Message>::read(data)) _on_message(NetworkPeer::HOST, *message);
     history_replaced.emit();
@@ -189,13 +188,9 @@ void NetworkChatService::_on_peer_left(int peer) {
 
 void NetworkChatService::_on_state_changed() {
     if (!_session->is_over()) return;
-    _forget_history();
+    _history.clear();
+    _heard.clear();
     _guests.clear();
     _last_said = 0;
     history_replaced.emit();
-}
-
-void NetworkChatService::_forget_history() {
-    _history.clear();
-    _last_heard = 0;
 }

@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <map>
+#include <set>
 
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
@@ -65,7 +66,6 @@ private:
     void _on_peer_came(int peer, const std::string& name);
     void _on_peer_left(int peer);
     void _on_state_changed();
-    void _forget_history();
 
     static constexpr Channel CHANNEL = NetworkProtocol::CHAT_RELIABLE_CHANNEL;
     // Each costs a look at a signature, also when it is refused.
@@ -82,7 +82,7 @@ private:
     Ref<NetworkSession> _session;
     Ref<PlayerRelationshipStore> _relationships;
     std::deque<Line> _history;
-    int64_t _last_heard = 0;      // its number
+    std::set<std::string> _heard; // the requests that brought the lines of this game
     int64_t _last_said = 0;       // on a host
     std::map<int, Guest> _guests; // on a host, himself included
 };

@@ -41,6 +41,7 @@ List GiftHandover::_fields(const Letter& letter, Step step, bool is_applied) con
 // ---- The player of this machine
 
 void GiftHandover::accept(const Letter& letter) {
+    _fates.try_emplace(letter.request_id, WANTED);
     Protocol::Action action = _mail._make_action(letter.mail_id);
     action.recipient_signature = _mail._with.session->sign_local_action(
         ACCEPTANCE, Protocol::acceptance_signature_fields(action, letter));
@@ -51,35 +52,34 @@ void GiftHandover::decline(const Letter& letter) {
     submit_decline.ask_host(_mail._make_action(letter.mail_id));
 }
 
-void GiftHandover::follow(const Letter& before, const Letter& letter) {
-    const bool is_over = !Protocol::is_open(letter.state) && letter.state != Protocol::ACCEPTANCE_PENDING;
-    if (!is_over || before.state == letter.state) return;
+void GiftHandover::follow(Protocol::State before, const Letter& letter) {
+    if (Protocol::is_open(letter.state) || letter.state == Protocol::ACCEPTANCE_PENDING) return;
+    const bool is_accepted = letter.state == Protocol::ACCEPTED;
     if (!_mail.is_local_recipient(letter)) {
         Gift& reservations = *_mail._with.owned.reservations;
         reservations.release(letter.reservation_id);
-        if (letter.state == Protocol::ACCEPTED)
+        if (is_accepted)
             reservations.forget_sent_gift(letter.transfer_id);
         else
             reservations.return_sent_gift(letter.transfer_id);
         _mail._with.saves->save_if_dirty();
-    } else if (before.state == Protocol::ACCEPTANCE_PENDING) {
-        const bool has_come = letter.state == Protocol::ACCEPTED;
-        const auto taken = _taken.find(letter.transfer_id);
-        const bool is_refused_here = taken != _taken.end() && !taken->second;
+    } else if (before == Protocol::ACCEPTANCE_PENDING) {
+        const Fate fate = std::exchange(_fates[letter.request_id], REFUSED);
+        const bool has_come = fate == TAKEN && is_accepted;
         // It arrived just as the sender left, who has it again, whether or not the disk is full now.
-        if (!has_come && taken != _taken.end() && taken->second) {
+        if (fate == TAKEN && !is_accepted) {
             _give_up(letter.attachment);
             _mail._with.saves->save_if_dirty();
         }
         _mail.operation_finished.emit(has_come, has_come          ? "Gift accepted."
-                                                : is_refused_here ? "Gift could not be transferred."
+                                                : fate == REFUSED ? "Gift could not be transferred."
                                                                   : "Gift returned to sender.");
     }
 }
 
 void GiftHandover::end() {
     _transfers.clear();
-    _taken.clear();
+    for (auto& [request_id, fate] : _fates) fate = REFUSED;
     Gift& reservations = *_mail._with.owned.reservations;
     reservations.release_all();
     if (reservations.get_sent_gifts().empty()) return;
@@ -96,6 +96,7 @@ std::optional<GiftHandover::Letter> GiftHandover::_find(const std::string& trans
 }
 
 bool GiftHandover::_has_room(const Value& attachment) const {
+    if (!_mail._is_valid_gift(attachment)) return false;
     const Belongings& own = _mail._with.owned;
     switch (attachment["type"].to_integer().value_or(Gift::NONE)) {
     case Gift::FISH_COIN:
@@ -137,10 +138,10 @@ bool GiftHandover::_give_up(const Value& attachment) const {
 
 void GiftHandover::_on_prepare(int, const std::string& transfer_id) {
     const auto letter = _find(transfer_id, false);
-    if (!letter) return;
-    const bool is_ready = _has_room(letter->attachment);
-    if (!is_ready) _taken[transfer_id] = false;
-    _acknowledge(*letter, PREPARED, is_ready);
+    const auto fate = letter ? _fates.find(letter->request_id) : _fates.end();
+    if (fate == _fates.end()) return;
+    if (!_has_room(letter->attachment)) fate->second = REFUSED;
+    _acknowledge(*letter, PREPARED, fate->second == WANTED);
 }
 
 void GiftHandover::_on_commit(int, const std::string& transfer_id) {
@@ -153,10 +154,11 @@ void GiftHandover::_on_commit(int, const std::string& transfer_id) {
 
 void GiftHandover::_on_award(int, const std::string& transfer_id) {
     const auto letter = _find(transfer_id, false);
-    if (!letter) return;
-    if (!_taken.contains(transfer_id))
-        _taken[transfer_id] = _mail._with.saves->commit([&] { return _take(letter->attachment); });
-    _acknowledge(*letter, AWARDED, _taken[transfer_id]);
+    const auto fate = letter ? _fates.find(letter->request_id) : _fates.end();
+    if (fate == _fates.end()) return;
+    if (fate->second == WANTED)
+        fate->second = _mail._with.saves->commit([&] { return _take(letter->attachment); }) ? TAKEN : REFUSED;
+    _acknowledge(*letter, AWARDED, fate->second == TAKEN);
 }
 
 void GiftHandover::_acknowledge(const Letter& letter, Step step, bool is_applied) {

@@ -25,7 +25,7 @@ public:
     void accept(const NetworkMailProtocol::Letter& letter);
     void decline(const NetworkMailProtocol::Letter& letter);
     // The host has said something new of a letter.
-    void follow(const NetworkMailProtocol::Letter& before, const NetworkMailProtocol::Letter& letter);
+    void follow(NetworkMailProtocol::State before, const NetworkMailProtocol::Letter& letter);
     // The game is over.
     void end();
 
@@ -35,7 +35,8 @@ public:
 
 private:
     using Letter = NetworkMailProtocol::Letter;
-    enum Step { PREPARED, REMOVED, AWARDED };
+    enum Step : int { PREPARED, REMOVED, AWARDED };
+    enum Fate { WANTED, TAKEN, REFUSED };
     struct Acknowledgement {
         std::string transfer_id;
         Step step = PREPARED;
@@ -83,6 +84,8 @@ private:
                                                            CHANNEL,      ANSWERS};
 
     NetworkMailService& _mail;
-    std::map<std::string, bool> _taken;         // transfers whose gift was to come here, and whether it did
+    // What became of the gifts that this player has accepted, by the requests that brought them. They are
+    // kept beyond the game: whatever a host brings again, none is taken or given up twice.
+    std::map<std::string, Fate> _fates;
     std::map<std::string, Transfer> _transfers; // on a host
 };

@@ -16,7 +16,7 @@ constexpr std::array<std::string_view, 4> GREETINGS{"dear", "to", "hey", "greeti
 constexpr std::array<std::string_view, 5> SALUTATIONS{"love", "from", "cheers", "salutations",
                                                       "good_luck_have_fun"};
 
-enum State {
+enum State : int {
     SENT_UNREAD,
     READ,
     ACCEPTANCE_PENDING, // the gift is being handed over

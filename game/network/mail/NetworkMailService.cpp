@@ -194,14 +194,33 @@ bool NetworkMailService::delete_local_letter(const std::string& mail_id) {
 }
 
 void NetworkMailService::_on_letter(int, const Letter& letter) {
-    const int local = _with.session->get_local_peer_id();
-    if (letter.session_id != _with.session->get_session_id() ||
-        (letter.sender_peer_id != local && letter.recipient_peer_id != local) || !_is_genuine(letter))
-        return;
-    Letter& kept = _letters[letter.mail_id].letter;
-    const Letter before = std::exchange(kept, letter);
-    _gifts.follow(before, letter);
+    if (letter.session_id != _with.session->get_session_id()) return;
+    const auto known = _letters.find(letter.mail_id);
+    if (known == _letters.end()) {
+        if (!_is_expected(letter) || !_is_genuine(letter)) return;
+        _letters[letter.mail_id].letter = letter;
+        return _tell_change();
+    }
+    // The host says how far it has come, which never goes back, and nothing else.
+    Letter& kept = known->second.letter;
+    if (letter.state <= kept.state || kept.state > Protocol::ACCEPTANCE_PENDING) return;
+    const Protocol::State before = std::exchange(kept.state, letter.state);
+    if (letter.state == Protocol::ACCEPTANCE_PENDING) kept.transfer_id = letter.transfer_id;
+    _gifts.follow(before, Letter(kept));
     _tell_change();
+}
+
+// A letter comes once, and only to the two whose names its writer has signed.
+bool NetworkMailService::_is_expected(const Letter& letter) const {
+    const int local = _with.session->get_local_peer_id();
+    const std::string own = _with.session->get_local_identity_fingerprint();
+    const auto is_known = [&](const auto& entry) {
+        return entry.second.letter.request_id == letter.request_id;
+    };
+    if (letter.state != Protocol::SENT_UNREAD || std::ranges::any_of(_letters, is_known)) return false;
+    if (letter.sender_peer_id == local)
+        return letter.sender_fingerprint == own && _pending && letter.request_id == _pending->request_id;
+    return letter.recipient_peer_id == local && letter.recipient_fingerprint == own;
 }
 
 bool NetworkMailService::_is_genuine(const Letter& letter) const {
@@ -235,9 +254,10 @@ void NetworkMailService::_on_submitted(int sender, const Value& data) {
 
     SendResult result{.request_id = request.request_id.empty() ? "invalid" : request.request_id};
     const bool is_ours = is_sound && request.session_id == _with.session->get_session_id();
-    result.silent_drop = is_ours && _is_blocked(request);
-    result.message = is_ours ? _refusal(sender, request, result.silent_drop) : FAILED;
+    result.message = is_ours ? _refusal(sender, request) : FAILED;
     result.accepted = result.message.empty();
+    // Only to those two: nobody learns whom others have blocked.
+    result.silent_drop = result.accepted && _is_blocked(request);
     if (result.accepted) result.message = "Letter sent.";
     results.push_back(result);
     if (results.size() > MAX_LEDGER) results.pop_front();
@@ -254,7 +274,7 @@ bool NetworkMailService::_is_blocked(const SendRequest& request) const {
     return _with.people->pair_is_blocked(request.sender_fingerprint, request.recipient_fingerprint);
 }
 
-std::string NetworkMailService::_refusal(int sender, const SendRequest& request, bool is_dropped) const {
+std::string NetworkMailService::_refusal(int sender, const SendRequest& request) const {
     const NetworkSession& session = *_with.session;
     const int recipient = request.recipient_peer_id;
     const auto from = session.get_peer_record(sender), to = session.get_peer_record(recipient);
@@ -264,6 +284,7 @@ std::string NetworkMailService::_refusal(int sender, const SendRequest& request,
         !session.verify_peer_action(sender, SIGNED_AS, Protocol::mail_signature_fields(request),
                                     request.sender_signature))
         return "Letter identity could not be verified.";
+    const bool is_dropped = _is_blocked(request);
     const auto goes_there = [&](const auto& held) { return held.second.recipient_peer_id == recipient; };
     if (!is_dropped && _held.size() >= Protocol::MAX_SESSION_LETTERS) return "The session mailbox is full.";
     if (!is_dropped && std::ranges::count_if(_held, goes_there) >= int64_t(Protocol::MAX_RECIPIENT_LETTERS))

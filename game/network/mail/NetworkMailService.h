@@ -80,13 +80,14 @@ private:
     Action _make_action(const std::string& mail_id) const;
     void _on_send_result(int sender, const SendResult& result);
     void _on_letter(int sender, const Letter& letter);
+    bool _is_expected(const Letter& letter) const;
     bool _is_genuine(const Letter& letter) const;
     void _tell_change();
     void _on_state_changed();
 
     // ---- On the host's side
     void _on_submitted(int sender, const Value& data);
-    std::string _refusal(int sender, const SendRequest& request, bool is_dropped) const;
+    std::string _refusal(int sender, const SendRequest& request) const;
     bool _is_valid_gift(const Value& attachment) const;
     bool _is_blocked(const SendRequest& request) const;
     Letter _make_letter(int sender, const SendRequest& request);

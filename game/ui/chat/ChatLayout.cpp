@@ -24,11 +24,12 @@ ChatLayout::ChatLayout(Vec2 area, const Wish& wish) {
     else
         _place_at_side(area, wish);
 
-    const bool right = wish.dock_right;
+    const bool right = wish.dock_right != wish.clock_aside;
     clock = {right ? area.x - CLOCK_MARGIN - CLOCK_SIZE.x : CLOCK_MARGIN, CLOCK_MARGIN};
     weather_icon = {
         right ? clock.x - WEATHER_GAP - WEATHER_ICON_SIZE.x : clock.x + CLOCK_SIZE.x + WEATHER_GAP, clock.y};
-    hint = {right ? area.x - HINT_MARGIN - HINT_SIZE.x : HINT_MARGIN, area.y - HINT_MARGIN - HINT_SIZE.y};
+    hint = {wish.dock_right ? area.x - HINT_MARGIN - HINT_SIZE.x : HINT_MARGIN,
+            area.y - HINT_MARGIN - HINT_SIZE.y};
 }
 
 void ChatLayout::_place_at_side(Vec2 area, const Wish& wish) {

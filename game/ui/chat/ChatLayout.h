@@ -10,6 +10,7 @@ struct ChatLayout {
         State seen_last = COMPACT; // that to which a collapsed one returns
         bool dock_right = false;   // at the right edge of the window, not at the left one
         bool mobile = false;       // at its upper edge, where thumbs leave room
+        bool clock_aside = false;  // the hour and the weather at the other edge
     };
     static constexpr Vec2 HANDLE_SIZE{34, 42}, CLOCK_SIZE{116, 34}, WEATHER_ICON_SIZE{34, 34},
         HINT_SIZE{180, 18};

@@ -49,12 +49,11 @@ void ChatUI::setup(const Collaborators& collaborators) {
         _has_unread |= is_collapsed();
         if (line.kind == NetworkChatProtocol::PLAYER) _speech->say(line);
         _show_history();
-        _show_parts();
     });
     _with.chat->history_replaced.connect(this, [this] {
         const bool is_over = _with.chat->get_history().empty();
-        _speech->remove_if([&](const std::string& fingerprint) {
-            return is_over || _with.chat->is_sender_filtered(fingerprint);
+        _speech->remove_if([&](const SpeechBubbles::Bubble& bubble) {
+            return is_over || _with.chat->is_sender_filtered(bubble.fingerprint);
         });
         _show_history();
     });
@@ -219,6 +218,7 @@ void ChatUI::_confirm(const std::string& body) {
 }
 
 void ChatUI::_reject(const std::string& why) {
+    if (!_sent) return; // a host could else take the keys from whoever plays
     _end_sending();
     _show_status(why);
     if (!_with.fishing_spot->is_fighting()) open_chat();
@@ -249,6 +249,7 @@ void ChatUI::_show_history() {
                    : format("%s: %s", Text::visible(line.sender_display_name), line.body);
     }
     require<Label>("ChatHistoryText").set_text(all);
+    _show_parts();
 }
 
 void ChatUI::_show_status(const std::string& status) {
@@ -302,6 +303,12 @@ void ChatUI::_follow_settings(const PlayerSettings& settings) {
     _arrange();
 }
 
+void ChatUI::make_room_for_painting(bool is_painting) {
+    const bool is_aside =
+        is_painting && _wish.dock_right == _with.settings->current_settings().paint_dock_right;
+    if (std::exchange(_wish.clock_aside, is_aside) != is_aside) _arrange(UIMotion::CHAT_RESIZE_DURATION);
+}
+
 // Round where they don't touch the edge of the window.
 void ChatUI::_show_handles() {
     constexpr float RADIUS = 10;
@@ -321,18 +328,24 @@ void ChatUI::_show_handles() {
         handle.set_icon(instance().content().get<Picture>(format("ui/icons/pictograms/%s", picture)));
         handle.set_tooltip(tooltip);
     };
-    show(*_collapse_button, is_collapsed() ? "arrow_light_right_more" : "arrow_light_left_more",
-         is_collapsed() ? "Show chat" : "Hide chat");
+    // To the edge at which it hides, or away from there.
+    const char *to_edge = "arrow_light_left_more", *from_edge = "arrow_light_right_more";
+    if (_wish.dock_right) std::swap(to_edge, from_edge);
+    if (_wish.mobile) to_edge = "arrow_light_up_more", from_edge = "arrow_light_down_more";
+    show(*_collapse_button, is_collapsed() ? from_edge : to_edge, is_collapsed() ? "Show chat" : "Hide chat");
     show(*_height_button, is_high ? "arrow_light_down_more" : "arrow_light_up_more",
          is_high ? "Compact chat" : "Expand chat history");
 }
 
 void ChatUI::_show_parts() {
     const bool is_typing = is_open();
-    for (Control* part : {_panel, static_cast<Control*>(_collapse_button),
-                          &require<Control>("WorldClockPanel"), &require<Control>("WorldWeatherIcon")})
-        part->set_visible(_is_available);
-    _height_button->set_visible(_is_available && !_wish.mobile);
+    for (const char* name : {"WorldClockPanel", "WorldWeatherIcon"})
+        require<Control>(name).set_visible(_is_available);
+    // While there is nothing to read it isn't in the way.
+    const bool is_used = _is_available && (is_typing || !require<Label>("ChatHistoryText").text().empty());
+    _panel->set_visible(is_used);
+    _collapse_button->set_visible(is_used);
+    _height_button->set_visible(is_used && !_wish.mobile);
     require<Control>("ChatUnreadIndicator").set_visible(_is_available && _has_unread);
     require<Control>("ChatHint").set_visible(_is_available && !is_typing);
     _entry->set_visible(is_typing);
@@ -364,10 +377,6 @@ void ChatUI::_arrange(double seconds) {
     else
         _moving.change(*_panel, &Control::size, &Control::set_size, layout.panel.size, seconds,
                        Curve::QUADRATIC_OUT);
-}
-
-void ChatUI::set_output_scale(float scale) {
-    require<SpeechBubbles>("SpeechBubbles").set_output_scale(std::max(scale, 0.001f));
 }
 
 void ChatUI::on_frame(double) { _fade(); }

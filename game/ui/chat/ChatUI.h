@@ -4,7 +4,6 @@
 #include "game/ui/chat/ChatLayout.h"
 #include "game/ui/GameScreen.h"
 #include "game/ui/hud/GameOverlay.h"
-#include "game/ui/UIPixelationPresenter.h"
 
 class Button;
 class NetworkChatService;
@@ -20,7 +19,7 @@ struct PlayerSettings;
 
 // The chat beside the running game: what was said, a line to say something, and the hour and the weather. It
 // is open while somebody types; then the keyboard is his, and his animal stands still.
-class ChatUI : public GameScreen, public GameOverlay, public ShownAtScale {
+class ChatUI : public GameScreen, public GameOverlay {
 public:
     static constexpr double DRAFT_SAVE_DELAY = 0.4, RECENT_SECONDS = 8;
 
@@ -42,10 +41,11 @@ public:
     void close_chat();
     bool is_open() const { return has_taken_over(); }
     bool is_collapsed() const { return _wish.state == ChatLayout::COLLAPSED; }
+    // The art kit's toolbar may hang where the clock is, which then goes to the other side.
+    void make_room_for_painting(bool is_painting);
 
     void set_available(bool is_available) override;
     bool handle_input(InputEvent& event, bool can_open) override;
-    void set_output_scale(float scale) override;
 
 protected:
     void on_ready() override;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-
 #include "engine/interface/Control.h"
 #include "game/network/chat/NetworkChatProtocol.h"
 
@@ -22,28 +20,31 @@ public:
         const TypewriterReveal* reveal = nullptr;
     };
     void setup(const Collaborators& collaborators);
-    // Pixels of the window for one unit.
-    void set_output_scale(float scale) { _output_scale = scale; }
 
     // Whoever speaks again is heard no more with what he said before.
     void say(const NetworkChatProtocol::Message& line);
-    void remove(int peer_id);
-    void remove_if(const std::function<bool(const std::string& fingerprint)>& is_unwanted);
+    void remove(int speaker) {
+        remove_if([speaker](const Bubble& bubble) { return bubble.speaker == speaker; });
+    }
+    struct Bubble {
+        int speaker;
+        std::string fingerprint;
+        Control* control;
+        double ends_at;
+        float lift = 0; // above its place, so that newer words can be read
+    };
+    void remove_if(const std::function<bool(const Bubble&)>& is_unwanted);
 
 protected:
     void on_frame(double seconds) override;
 
 private:
-    struct Bubble {
-        Ref<Control> control;
-        double ends_at;
-        std::string fingerprint;
-    };
-    // False when it can't be seen.
-    bool _place(Control& bubble, int peer_id) const;
+    // Where his head is seen; nothing when it can't be.
+    std::optional<Vec2> _find_speaker(int peer_id) const;
+    // Beside the places that are taken already.
+    void _place(Bubble& bubble, Vec2 point, std::vector<Rect>& taken, double seconds) const;
 
     Collaborators _with;
     AnimaleseVoice* _voice = nullptr;
-    float _output_scale = 1;
-    std::map<int, Bubble> _bubbles; // by who speaks
+    std::vector<Bubble> _bubbles; // the oldest first, one for each who speaks
 };

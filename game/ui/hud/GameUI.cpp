@@ -4,6 +4,7 @@
 #include "engine/interface/ScreenFade.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
+#include "game/ui/chat/SpeechBubbles.h"
 #include "game/ui/GameScreen.h"
 #include "game/ui/hud/ActiveBaitButton.h"
 #include "game/ui/hud/EffectStatus.h"
@@ -90,6 +91,7 @@ void GameUI::on_first_input(InputEvent& event) {
 void GameUI::_set(Gate::Flag flag, bool is_set) {
     _gate.set(flag, is_set);
     require<Control>("GameplayTransientHUD").set_visible(_gate.allows(Gate::HUD));
+    if (auto* speech = first<SpeechBubbles>()) speech->set_visible(_gate.allows(Gate::HUD));
     require<Control>("ActiveBaitButton").set_visible(_gate.allows(Gate::HOTBAR)); // which it lies beside
     _experience->set_player_menu_open(_gate.is_set(Gate::PLAYER_MENU));
     _hotbar->set_gameplay_input_enabled(_gate.allows(Gate::HOTBAR));

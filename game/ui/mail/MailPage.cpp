@@ -8,7 +8,7 @@
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/ui/mail/LetterView.h"
 #include "game/ui/mail/LetterWriter.h"
-#include "game/ui/UtilityPageStyle.h"
+#include "game/ui/UIPalette.h"
 
 namespace Protocol = NetworkMailProtocol;
 using Letter = Protocol::Letter;
@@ -25,17 +25,17 @@ std::string first_line(const std::string& body) {
 } // namespace
 
 void MailPage::on_ready() {
+    LaptopPage::on_ready();
     _list = &require<Control>("MailboxView");
     _letter = &require<LetterView>("LetterView");
     _writer = &require<LetterWriter>("LetterWriter");
-    require<Control>("MailContent").move_to(UtilityPageStyle::build_laptop_screen(*this));
 }
 
 void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
     _mail = &mail;
     _letter->setup(mail, own);
     _writer->setup(mail, own);
-    mail.mailbox_changed.connect(this, &MailPage::_refresh_list);
+    mail.mailbox_changed.connect(this, &MailPage::_on_mailbox_changed);
     mail.operation_finished.connect(this, &MailPage::_on_operation_finished);
     for (Signal<>* closed : {&_letter->closed, &_writer->closed}) closed->connect(this, &MailPage::_go_back);
     for (Signal<const std::string&>* told : {&_letter->told, &_writer->told})
@@ -59,7 +59,13 @@ void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
 // ---- For the menu
 
 void MailPage::activate() {
-    if (_mail) _show_list();
+    LaptopPage::activate();
+    _show_list();
+}
+
+void MailPage::deactivate() {
+    LaptopPage::deactivate();
+    _show_list();
 }
 
 bool MailPage::focus_initial() {
@@ -118,6 +124,12 @@ void MailPage::_refresh_list() {
     empty.set_visible(letters.empty());
     empty.set_text(_shows_archive ? "No archived letters." : "No letters yet.");
     require<Button>("ArchiveSwitch").set_text(_shows_archive ? "inbox" : "archive");
+}
+
+// The sender of an open letter may leave, and his gift with him.
+void MailPage::_on_mailbox_changed() {
+    _refresh_list();
+    if (_letter->is_visible() && !_letter->open(std::string(_letter->mail_id()))) _go_back();
 }
 
 void MailPage::_open_letter(const std::string& mail_id) {

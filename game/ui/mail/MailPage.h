@@ -1,19 +1,19 @@
 #pragma once
 
 #include "game/player/Belongings.h"
-#include "game/ui/menu/MenuPage.h"
+#include "game/ui/LaptopPage.h"
 
 class LetterView;
 class LetterWriter;
 class NetworkMailService;
 
 // The player's letters: a list, one that is open, or one that is being written.
-class MailPage : public MenuPage {
+class MailPage : public LaptopPage {
 public:
     void setup(NetworkMailService& mail, const Belongings& own);
 
     void activate() override;
-    void deactivate() override { _show_list(); }
+    void deactivate() override;
     bool focus_initial() override;
     bool consume_escape() override;
     bool is_composing_letter() const override;
@@ -26,6 +26,7 @@ private:
     void _show_list();
     void _go_back(); // to it, where keys go on
     void _refresh_list();
+    void _on_mailbox_changed();
     void _open_letter(const std::string& mail_id);
     void _on_operation_finished(bool success, const std::string& message);
     void _tell(const std::string& status);

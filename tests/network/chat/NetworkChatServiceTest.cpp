@@ -234,7 +234,6 @@ TEST(NetworkChatService, AHostCanCarryWordsButNotPutThemIntoAnybodysMouth) {
 
     int64_t sequence = 0;
     Protocol::Message line;
-    line.request_id = "chat_request:1";
     line.session_id = session.get_session_id();
     line.kind = Protocol::PLAYER;
     line.sender_peer_id = 7;
@@ -246,6 +245,7 @@ TEST(NetworkChatService, AHostCanCarryWordsButNotPutThemIntoAnybodysMouth) {
         line.message_id = format("chat:%d", ++sequence);
         line.sequence = sequence;
         line.body = body;
+        line.request_id = "chat_request:" + body;
         Value message = signed_words(line, signer, domain);
         if (*changed) message.to_dictionary()->set("body", changed);
         host.say(host.guest, Call::RECEIVE_CHAT_MESSAGE, {message}, NetworkProtocol::CHAT_RELIABLE_CHANNEL);
@@ -253,8 +253,9 @@ TEST(NetworkChatService, AHostCanCarryWordsButNotPutThemIntoAnybodysMouth) {
         return !talk.talkers[0].heard.empty();
     };
     EXPECT_TRUE(hears("hello", 6, "chat_send"));
-    EXPECT_FALSE(hears("hello", 5, "chat_send"));
-    EXPECT_FALSE(hears("hello", 6, "chat_send", "goodbye"));
+    EXPECT_FALSE(hears("hello", 6, "chat_send")); // which she has said once
+    EXPECT_FALSE(hears("yes", 5, "chat_send"));
+    EXPECT_FALSE(hears("yes", 6, "chat_send", "no"));
     EXPECT_FALSE(hears("hello Bo", 6, "chat_send", "hello\nBo")); // which the signature would cover
     line.kind = Protocol::SYSTEM;
     EXPECT_FALSE(hears("It rains.", 6, "chat_system"));

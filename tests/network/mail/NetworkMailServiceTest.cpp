@@ -6,7 +6,7 @@
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/save/PlayerSaveManager.h"
 #include "tests/network/FalsePlayers.h"
-#include "tests/network/TestIdentities.h"
+#include "tests/network/mail/SignedLetter.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"
 
@@ -257,6 +257,88 @@ TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
         post.run(0.3);
         EXPECT_EQ(post.state(to, id), Protocol::DECLINED);
     }
+}
+
+// Whatever a host tells of a letter, its gift comes once, when its reader has accepted it, and then it is
+// his.
+TEST(NetworkMailService, AHostNeitherDoublesAGiftNorTakesItBack) {
+    WholeGames games(1);
+    NetworkSession& session = games[0].session;
+    auto& mail = games[0].get<NetworkMailService>();
+    PlayerWallet& wallet = *games[0].player.wallet;
+    wallet.restore_balance(100);
+    FalseHost host(games, 5);
+    host.spawn_list = {FalseHost::spawn_entry(6, 7, "Ann")};
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    const auto join = [&] {
+        session.disconnect_session();
+        games.run(0.3);
+        ASSERT_TRUE(session.join_direct(format("127.0.0.1:%d", host.port())));
+        ASSERT_TRUE(games.run_until([&] { return host.listen(), session.is_authenticated_peer(7); }));
+    };
+    const auto say = [&](Call call, const Value& words) {
+        host.say(host.guest, call, {words}, NetworkProtocol::MAIL_RELIABLE_CHANNEL);
+        for (int i = 0; i < 10; ++i) games.step(), host.listen();
+    };
+    // Ann has written it, and the host tells what he likes of it.
+    const auto write = [&](const std::string& id, const Value& gift, size_t reader = 0) {
+        return make_signed_letter(id, session.get_session_id(), gift, 6, reader, 7, host.guest);
+    };
+    const auto tell = [&](Protocol::Letter letter, Protocol::State state, const std::string& transfer_id) {
+        letter.state = state;
+        letter.transfer_id = transfer_id;
+        say(Call::RECEIVE_PRIVATE_LETTER, to_value(letter));
+    };
+    const auto hand_over = [&](const Protocol::Letter& letter, const std::string& transfer_id) {
+        tell(letter, Protocol::ACCEPTANCE_PENDING, transfer_id);
+        say(Call::PREPARE_RECIPIENT, transfer_id);
+        say(Call::AWARD_RECIPIENT, transfer_id);
+        return wallet.get_balance();
+    };
+    join();
+    const Protocol::Letter letter = write("a", coins(50)), unwanted = write("b", coins(50));
+    for (const Protocol::Letter& each : {letter, unwanted, write("c", coins(50), 3)})
+        tell(each, Protocol::SENT_UNREAD, "");
+    EXPECT_EQ(mail.get_local_letters().size(), 2u); // one was for somebody else
+    EXPECT_EQ(hand_over(unwanted, "1"), 100);
+    mail.accept_gift("a");
+    EXPECT_EQ(hand_over(letter, "2"), 150);
+    tell(letter, Protocol::ACCEPTED, "2");
+
+    // Once more, as it is or under another name.
+    Protocol::Letter again = letter;
+    again.mail_id = "d";
+    for (const Protocol::Letter& each : {letter, again, write("a", coins(70))}) {
+        tell(each, Protocol::SENT_UNREAD, "");
+        mail.accept_gift(each.mail_id);
+        EXPECT_EQ(hand_over(each, "3"), 150);
+        tell(each, Protocol::ATTACHMENT_RECALLED, "3");
+        EXPECT_EQ(wallet.get_balance(), 150);
+    }
+    join();
+    Protocol::Letter later = letter;
+    later.recipient_peer_id = host.guest;
+    tell(later, Protocol::SENT_UNREAD, "");
+    ASSERT_EQ(mail.get_local_letters().size(), 1u);
+    mail.accept_gift("a");
+    EXPECT_EQ(hand_over(later, "4"), 150);
+    tell(later, Protocol::ATTACHMENT_RECALLED, "4");
+    EXPECT_EQ(wallet.get_balance(), 150);
+
+    // What can't be given isn't taken either.
+    const auto fish = make_catch(games[0].player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
+    const Value impossible[] = {items("art_kit", 1), coins(INT64_MAX / 2),
+                                Dictionary{{"type", Gift::FISH}, {"catch", fish->to_network_dict()}}};
+    for (const Value& gift : impossible) {
+        const std::string id = format("e%d", &gift - impossible);
+        const Protocol::Letter odd = write(id, gift);
+        tell(odd, Protocol::SENT_UNREAD, "");
+        mail.accept_gift(id);
+        EXPECT_EQ(hand_over(odd, id), 150);
+        tell(odd, Protocol::ATTACHMENT_RECALLED, id);
+    }
+    EXPECT_FALSE(games[0].player.bag->owns_item("art_kit"));
+    EXPECT_TRUE(games[0].player.inventory->get_all_catches().empty());
 }
 
 // ---- However the game ends while a gift changes hands: afterwards it is there

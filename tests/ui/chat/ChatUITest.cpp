@@ -5,10 +5,13 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
 #include "game/fishing/FishingSpot.h"
+#include "game/inventory/PlayerBag.h"
 #include "game/network/chat/NetworkChatService.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/chat/SpeechBubbles.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/menu/PlayerMenu.h"
+#include "game/ui/paint/SurfaceDrawingTool.h"
 #include "game/world/WorldTimeService.h"
 #include "tests/WholeGames.h"
 
@@ -169,6 +172,66 @@ TEST_F(ChatUITest, AControllerReachesAllOfIt) {
     press_button(SELECT);
     EXPECT_TRUE(chat.is_open() && !chat.is_collapsed());
     EXPECT_FALSE(unread.is_visible_in_tree());
+}
+
+TEST_F(ChatUITest, IsOutOfTheWayWhileItIsOfNoUse) {
+    const auto is_shown = [this](const char* part) {
+        return chat.require<Control>(part).is_visible_in_tree();
+    };
+    EXPECT_FALSE(is_shown("ChatPanel") || is_shown("ChatCollapseButton")); // nobody has said anything
+    press(Key::ENTER);
+    EXPECT_TRUE(is_shown("ChatPanel"));
+    press(Key::ESCAPE);
+    EXPECT_FALSE(is_shown("ChatPanel"));
+    service.broadcast_system_message("It rains.");
+    EXPECT_TRUE(is_shown("ChatPanel") && is_shown("ChatCollapseButton"));
+
+    // The art kit hangs where the clock is.
+    auto& settings = games[0].get<PlayerSettingsManager>();
+    PlayerSettings wish = settings.current_settings();
+    wish.paint_dock_right = wish.chat_dock_right;
+    settings.apply_settings(wish);
+    player.bag->add_item("art_kit");
+    const auto clock_side = [this] {
+        games.run(0.3);
+        return chat.require<Control>("WorldClockPanel").position().x < 640 ? "left" : "right";
+    };
+    EXPECT_STREQ(clock_side(), "left");
+    games[0].get<SurfaceDrawingTool>().activate();
+    EXPECT_STREQ(clock_side(), "right");
+    games[0].get<SurfaceDrawingTool>().deactivate();
+    EXPECT_STREQ(clock_side(), "left");
+}
+
+struct CrowdTest : ChatUITest {
+    CrowdTest() : ChatUITest(4) { games.meet(); }
+};
+
+TEST_F(CrowdTest, EverybodyCanBeRead) {
+    for (size_t i = 0; i < games.size(); ++i) {
+        games[i].get<NetworkChatService>().send_local_message("the tuna are here, and they are all hungry");
+        games.run(0.2);
+    }
+    games.run(1);
+    const auto are_readable = [this] {
+        std::vector<Rect> places;
+        for (Node* bubble : chat.require<SpeechBubbles>("SpeechBubbles").children())
+            if (auto* control = dynamic_cast<Control*>(bubble); control && control->is_visible_in_tree())
+                places.push_back({control->position(), control->require<Control>("Box").size()});
+        const auto covers = [&](const Rect& one, const Rect& other) {
+            const Vec2 common = overlap(one, other).size;
+            return &one != &other && common.x * common.y > 0;
+        };
+        return places.size() == 4 && std::ranges::none_of(places, [&](const Rect& one) {
+                   return std::ranges::any_of(places, [&](const Rect& other) { return covers(one, other); });
+               });
+    };
+    for (int i = 0; i < 180; ++i) { // whoever breathes moves his words
+        games.step();
+        ASSERT_TRUE(are_readable()) << i;
+    }
+    games[0].get<GameUI>().first<PlayerMenu>()->open_section(PlayerMenu::COOLER);
+    EXPECT_FALSE(chat.require<Control>("SpeechBubbles").is_visible_in_tree());
 }
 
 TEST_F(ChatUITest, WordsStandOverTheirSpeakerForAWhile) {
