@@ -75,8 +75,6 @@ void ProfilePage::deactivate() {
     _preview->reset_view();
 }
 
-void ProfilePage::_say(const std::string& status) { require<Label>("NameStatus").set_text(status); }
-
 void ProfilePage::_refresh_experience() {
     const PlayerExperience& experience = *_with.experience;
     require<Label>("Level").set_text(format("level %d", experience.get_level()));
@@ -102,7 +100,7 @@ void ProfilePage::_load_persisted() {
     _check.stop();
     _allow_duplicate = false;
     _name->set_text(_draft.name);
-    _say("");
+    say("");
     _show_suggestions({});
     _show_draft();
 }
@@ -152,16 +150,15 @@ void ProfilePage::_on_name_changed() {
     _refresh_actions();
     _show_suggestions({});
     if (!NetworkProfilePreferences::is_valid_display_name(_draft.name))
-        return _say("Use 1–24 plain-text characters.");
-    _say("Checking this game…");
+        return say("Use 1–24 plain-text characters.");
+    say("Checking this game…");
     _check = after(CHECK_DEBOUNCE_SECONDS, [this] { _request_conflict_check(); });
 }
 
 void ProfilePage::_request_conflict_check() { _with.profiles->request_name_check(_draft.name); }
 
 void ProfilePage::_on_conflict_result(const NetworkProfileService::NameCheck& check) {
-    _say(check.has_conflict ? "That name is already in use in this game."
-                            : "Name is available in this game.");
+    say(check.has_conflict ? "That name is already in use in this game." : "Name is available in this game.");
     std::vector<std::string> names = check.suggestions;
     if (check.has_conflict) names.emplace_back(USE_ANYWAY);
     _show_suggestions(names);
@@ -178,7 +175,7 @@ void ProfilePage::_show_suggestions(const std::vector<std::string>& names) {
 void ProfilePage::_on_suggestion_pressed(const std::string& name) {
     if (name == USE_ANYWAY) {
         _allow_duplicate = true;
-        return _say("Duplicate name allowed for this apply.");
+        return say("Duplicate name allowed for this apply.");
     }
     _name->set_text(name);
     _draft.name = name;
@@ -194,6 +191,7 @@ void ProfilePage::_apply() {
     require<Button>("Apply").set_disabled(true);
     _applied = _draft;
     _check.stop(); // the host looks for the name now
+    say("Saving profile…");
     _with.profiles->apply_profile(_draft.name, _draft.appearance, _allow_duplicate, _draft.voice_id,
                                   _draft.speech_speed_id);
 }
@@ -204,7 +202,7 @@ void ProfilePage::_on_apply_finished(bool accepted, const std::string& message) 
     else if (accepted)
         _saved = _persisted(); // he has gone on editing while the host thought about it
     _refresh_actions();
-    _say(message);
+    say(message);
 }
 
 void ProfilePage::_ask_for_defaults() {

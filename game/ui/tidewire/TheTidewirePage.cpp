@@ -30,7 +30,7 @@ std::string claim_id_of(const Value& job) {
 } // namespace
 
 void TheTidewirePage::on_ready() {
-    require<Control>("Content").move_to(UtilityPageStyle::build_laptop_screen(*this));
+    LaptopPage::on_ready();
     _forecast = &require<WeatherForecast>("Forecast");
     for (const char* name : {"DailyTab", "LifetimeTab", "PaymentsTab"}) {
         const View view = View(_tabs.size());
@@ -45,20 +45,20 @@ void TheTidewirePage::setup(PlayerJobService& jobs, const WorldTimeService& worl
     _jobs = &jobs;
     _forecast->setup(jobs, world_time);
     jobs.changed.connect(this, &TheTidewirePage::_refresh);
-    jobs.status_changed.connect(this, [this](const std::string& message) {
-        set_texts(*this, {{"Status", message}});
-    });
+    jobs.status_changed.connect(this, &TheTidewirePage::say);
     _refresh();
 }
 
 void TheTidewirePage::activate() {
+    LaptopPage::activate();
     set_frame_enabled(true);
     _refresh();
 }
 
 void TheTidewirePage::deactivate() {
+    LaptopPage::deactivate();
     set_frame_enabled(false);
-    set_texts(*this, {{"Status", ""}});
+    say("");
 }
 
 bool TheTidewirePage::focus_initial() {
@@ -152,6 +152,6 @@ void TheTidewirePage::_show_job(const Value& job, Panel& row) {
 
 void TheTidewirePage::_claim(const std::string& claim_id) {
     if (_jobs->claim(claim_id)) return;
-    set_texts(*this, {{"Status", "payment could not be completed"}});
+    say("payment could not be completed");
     _refresh();
 }
