@@ -58,7 +58,8 @@ void BatchSale::refresh() {
     const bool is_any_selected = preview.fish_count > 0;
     const std::string obstacle = is_any_selected ? _find_obstacle(preview) : "";
     _show_summary(preview);
-    require<Label>("SaleUnavailable").set_text(obstacle);
+    const bool is_said = obstacle == require<Label>("TransactionFeedback").text();
+    require<Label>("SaleUnavailable").set_text(is_said ? "" : obstacle);
     _sell->set_text(preview.fish_count > 1 ? format("sell %d fish", preview.fish_count) : "sell fish");
     _sell->set_disabled(!is_any_selected || !obstacle.empty());
     _sell->refresh_ink_state();
@@ -110,10 +111,8 @@ void BatchSale::_confirm() {
 }
 
 void BatchSale::_on_finished(const FishSaleOutcome& outcome) {
+    _say(outcome.accepted ? format("Sale complete. $%d received.", outcome.payout) : outcome.message);
     refresh();
-    if (outcome.accepted) return _say(format("Sale complete. $%d received.", outcome.payout));
-    _say(outcome.message);
-    require<Label>("SaleUnavailable").set_text(outcome.message);
 }
 
 void BatchSale::_say(const std::string& text) { require<Label>("TransactionFeedback").set_text(text); }
