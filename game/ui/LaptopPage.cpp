@@ -13,6 +13,9 @@ void LaptopPage::on_ready() {
     require<Control>("LaptopContent")
         .move_to(UtilityPageStyle::build_laptop_screen(*_laptop, {{0, 0}, place.size}));
     _dialog = &add_new<Dialog>("Question");
+    _dialog->center_text();
+    for (Button* answer : {&_dialog->confirm_button(), &_dialog->cancel_button()})
+        answer->set_minimum_size({230, 44});
     _dialog->confirmed.connect(this, [this] { std::exchange(_confirmed, {})(); });
     _dialog->cancelled.connect(this, [this] {
         if (const auto answer = std::exchange(_cancelled, {})) answer();
