@@ -17,6 +17,11 @@ int64_t number(const Value& value, int64_t otherwise = 0) {
     return value.to_whole_number().value_or(otherwise);
 }
 
+// A host may have written anything there.
+std::string words(const Value& job, const char* key, const char* otherwise = "") {
+    return Text::visible(job[key].text_or(otherwise));
+}
+
 std::string reward_text(const Value& job) {
     return format("$%d  •  %d xp", number(job["fish_coin"]), number(job["experience"]));
 }
@@ -100,7 +105,7 @@ void TheTidewirePage::_refresh() {
                                       [this](const Value& job, Panel& row) { _show_job(job, row); });
     require<Rows>("Payments").show(payments, claim_id_of, [](const Value& payment, Control& row) {
         set_texts(row,
-                  {{"Title", payment["title"].text_or("completed job")}, {"Reward", reward_text(payment)}});
+                  {{"Title", words(payment, "title", "completed job")}, {"Reward", reward_text(payment)}});
     });
     set_texts(*this, {{"Nothing", jobs.empty() && payments.empty() ? NOTHING[_view] : ""}});
     _lead_keys();
@@ -124,8 +129,8 @@ void TheTidewirePage::_show_job(const Value& job, Panel& row) {
     const int64_t target = number(job["target"], 1), progress = number(job["progress"]);
     const bool is_claimable = job["claimable"].to_boolean() == true;
     const bool is_done = !is_claimable && number(job["completed_count"]) > 0;
-    set_texts(row, {{"Title", job["title"].text_or("job")},
-                    {"Task", job["description"].text_or("")},
+    set_texts(row, {{"Title", words(job, "title", "job")},
+                    {"Task", words(job, "description")},
                     {"Count", format("%d / %d", progress, target)},
                     {"Reward", reward_text(job)},
                     {"Claim", is_claimable ? "claim"
