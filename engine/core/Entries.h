@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <limits>
+#include <map>
 #include <type_traits>
 
 #include "engine/core/Text.h"
@@ -40,6 +42,15 @@ concept Countable = requires(const T& value) {
 template <class T>
 concept Scalar = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 
+// For rules: whether no two items of a list have the same key.
+template <class Items, class Key = std::identity>
+bool all_differ(const Items& items, Key key = {}) {
+    std::vector<std::decay_t<decltype(std::invoke(key, *std::begin(items)))>> keys;
+    for (const auto& item : items) keys.push_back(std::invoke(key, item));
+    std::ranges::sort(keys);
+    return std::ranges::adjacent_find(keys) == keys.end();
+}
+
 // ---- Between values and what code works with
 
 template <class T>
@@ -49,9 +60,9 @@ bool from_value(const Value& value, T& out, Integers integers = Integers::STRICT
     } else if constexpr (std::is_same_v<T, Value>) {
         out = value;
         return true;
-    } else if constexpr (std::is_same_v<T, Vec3>) {
-        const std::optional<Vec3> vector = to_vector(value);
-        out = vector.value_or(Vec3(0));
+    } else if constexpr (std::is_same_v<T, Vec2> || std::is_same_v<T, Vec3>) {
+        const std::optional<T> vector = to_vector<T>(value);
+        out = vector.value_or(T(0));
         return vector.has_value();
     } else if constexpr (std::is_floating_point_v<T>) {
         const std::optional<double> number = value.to_number();
@@ -84,11 +95,21 @@ bool from_value(const Value& value, std::vector<T>& out, Integers integers = Int
     return list && std::ranges::all_of(*list, read);
 }
 
+template <class T, class Less>
+bool from_value(const Value& value, std::map<std::string, T, Less>& out,
+                Integers integers = Integers::STRICT) {
+    const Dictionary* entries = value.to_dictionary();
+    out.clear();
+    return entries && std::all_of(entries->begin(), entries->end(), [&](const Value::Entry& entry) {
+               return from_value(entry.value, out[entry.key], integers);
+           });
+}
+
 template <class T>
 Value to_value(const T& from) {
     if constexpr (DescribedRecord<T>)
         return Entries<T>::write(from);
-    else if constexpr (std::is_same_v<T, Vec3>)
+    else if constexpr (std::is_same_v<T, Vec2> || std::is_same_v<T, Vec3>)
         return list_of(from);
     else if constexpr (std::is_enum_v<T>)
         return int64_t(from);
@@ -104,6 +125,13 @@ Value to_value(const std::vector<T>& from) {
     List list;
     for (const T& item : from) list.push_back(to_value(item));
     return list;
+}
+
+template <class T, class Less>
+Value to_value(const std::map<std::string, T, Less>& from) {
+    Dictionary entries;
+    for (const auto& [key, item] : from) entries.set(key, to_value(item));
+    return entries;
 }
 
 template <class T>
@@ -151,6 +179,12 @@ public:
     void add(std::string key, M Of::*member) requires(!Countable<M> && !Scalar<M>) {
         _add(std::move(key), member, [](const M&) { return true; });
     }
+    // What is written in a way of its own.
+    using Get = std::function<Value(const T&)>;
+    using Set = std::function<bool(T&, const Value&, Integers)>;
+    void add(std::string key, Get get, Set set) {
+        _entries.push_back({std::move(key), std::move(get), std::move(set)});
+    }
     // The one added last keeps what it has when nothing is said of it.
     void may_lack() { _entries.back().may_lack = true; }
     // What must be so of the record as a whole.
@@ -160,8 +194,8 @@ public:
 private:
     struct Entry {
         std::string key;
-        std::function<Value(const T&)> get;
-        std::function<bool(T&, const Value&, Integers)> set;
+        Get get;
+        Set set;
         bool may_lack = false;
     };
 

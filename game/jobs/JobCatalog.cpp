@@ -10,111 +10,133 @@ using namespace JobCatalog;
 
 constexpr uint32_t WEATHER_SEED = 0x5EA5F0A6;
 
-// What else a catch must be to count, for the kinds that ask for more.
-struct Condition {
-    Kind kind;
-    std::string_view key;
-    int most; // of its values from 0 on
-};
-constexpr Condition CONDITIONS[] = {{CATCH_WATER, "water_type", WaterType::OTHER},
-                                    {CATCH_QUALITY, "minimum_quality", FishQuality::SHINY},
-                                    {CATCH_PHASE, "phase", WorldTimeService::NIGHT},
-                                    {CATCH_WEATHER, "weather", WorldWeatherService::FOGGY}};
+const Job FRESH_CATCHES{.id = "fresh_catches",
+                        .title = "fresh catch delivery",
+                        .description = "catch 5 fresh water fish",
+                        .kind = CATCH_WATER,
+                        .target = 5,
+                        .fish_coin = 35,
+                        .experience = 50,
+                        .water_type = WaterType::FRESH_WATER};
+const Job SELL_FISH{.id = "sell_fish",
+                    .title = "market supply",
+                    .description = "sell 5 fish",
+                    .kind = SELL_TOTAL,
+                    .target = 5,
+                    .fish_coin = 40,
+                    .experience = 50};
+const Job QUALITY_CATCH{.id = "quality_catch",
+                        .title = "quality check",
+                        .description = "catch an impressive fish or better",
+                        .kind = CATCH_QUALITY,
+                        .target = 1,
+                        .fish_coin = 55,
+                        .experience = 75,
+                        .minimum_quality = FishQuality::IMPRESSIVE};
+const Job NIGHT_CATCH{.id = "night_catch",
+                      .title = "night shift",
+                      .description = "catch 3 fish at night",
+                      .kind = CATCH_PHASE,
+                      .target = 3,
+                      .fish_coin = 35,
+                      .experience = 50,
+                      .phase = WorldTimeService::NIGHT};
+const Job FOG_CATCH{.id = "fog_catch",
+                    .title = "through the fog",
+                    .description = "catch 2 fish in foggy weather",
+                    .kind = CATCH_WEATHER,
+                    .target = 2,
+                    .fish_coin = 65,
+                    .experience = 75,
+                    .weather = WorldWeatherService::FOGGY};
 
-const Condition* condition_of(int64_t kind) {
-    const auto found = std::ranges::find(CONDITIONS, kind, &Condition::kind);
-    return found == std::end(CONDITIONS) ? nullptr : found;
+Job species_job(const FishData& fish) {
+    return {.id = format("species_%s", fish.id),
+            .title = "specific request",
+            .description = format("catch 3 %s", Text::lower(fish.display_name)),
+            .kind = CATCH_SPECIES,
+            .target = 3,
+            .fish_coin = 45,
+            .experience = 50,
+            .fish_id = fish.id};
 }
 
-struct DailyJob {
-    std::string_view id, title, description;
-    Kind kind;
-    int target, fish_coin, experience;
-    int condition = 0;
-};
-
-// clang-format off
-constexpr DailyJob FRESH_CATCHES{"fresh_catches", "fresh catch delivery", "catch 5 fresh water fish",           CATCH_WATER,   5, 35, 50, WaterType::FRESH_WATER};
-constexpr DailyJob SELL_FISH    {"sell_fish",     "market supply",        "sell 5 fish",                        SELL_TOTAL,    5, 40, 50};
-constexpr DailyJob QUALITY_CATCH{"quality_catch", "quality check",        "catch an impressive fish or better", CATCH_QUALITY, 1, 55, 75, FishQuality::IMPRESSIVE};
-constexpr DailyJob NIGHT_CATCH  {"night_catch",   "night shift",          "catch 3 fish at night",              CATCH_PHASE,   3, 35, 50, WorldTimeService::NIGHT};
-constexpr DailyJob FOG_CATCH    {"fog_catch",     "through the fog",      "catch 2 fish in foggy weather",      CATCH_WEATHER, 2, 65, 75, WorldWeatherService::FOGGY};
-constexpr DailyJob SPECIES_CATCH{"species_%s",    "specific request",     "catch 3 %s",                         CATCH_SPECIES, 3, 45, 50};
-// clang-format on
-
-Dictionary make_job(const DailyJob& job) {
-    Dictionary made{{"id", job.id},
-                    {"title", job.title},
-                    {"description", job.description},
-                    {"kind", job.kind},
-                    {"target", job.target},
-                    {"fish_coin", job.fish_coin},
-                    {"experience", job.experience}};
-    if (const Condition* condition = condition_of(job.kind)) made.set(condition->key, job.condition);
-    return made;
-}
-
-Dictionary make_species_job(const FishData& fish) {
-    Dictionary made = make_job(SPECIES_CATCH);
-    made.set("id", format(SPECIES_CATCH.id, fish.id));
-    made.set("description", format(SPECIES_CATCH.description, Text::lower(fish.display_name)));
-    made.set("fish_id", fish.id);
-    return made;
-}
-
-bool has_its_condition(const Value& job, int64_t kind) {
-    if (kind == CATCH_SPECIES) return is_valid_id(job["fish_id"]);
-    const Condition* condition = condition_of(kind);
-    return !condition || job[condition->key].to_whole_number(0, condition->most);
+bool says_what_counts(const Job& job) {
+    const auto is_within = [](std::optional<int> value, int most) {
+        return value && *value >= 0 && *value <= most;
+    };
+    switch (job.kind) {
+    case CATCH_WATER:
+        return is_within(job.water_type, WaterType::OTHER);
+    case CATCH_QUALITY:
+        return is_within(job.minimum_quality, FishQuality::SHINY);
+    case CATCH_PHASE:
+        return is_within(job.phase, WorldTimeService::NIGHT);
+    case CATCH_WEATHER:
+        return is_within(job.weather, WorldWeatherService::FOGGY);
+    case CATCH_SPECIES:
+        return job.fish_id && Text::has_length(*job.fish_id, 1, MAX_ID_LENGTH);
+    default:
+        return true;
+    }
 }
 
 } // namespace
 
-bool JobCatalog::is_valid_id(const Value& id) {
-    constexpr size_t MOST_CHARACTERS = 96;
-    return Text::has_length(id, 1, MOST_CHARACTERS);
+void Job::describe(Entries<Job>& entries) {
+    entries.add("id", &Job::id, 1, MAX_ID_LENGTH);
+    entries.add("title", &Job::title, 0, 96);
+    entries.add("description", &Job::description, 0, 160);
+    entries.add("kind", &Job::kind, CATCH_TOTAL, MASTER_QUALITIES);
+    entries.add("target", &Job::target, 1, MAX_PROGRESS_VALUE);
+    entries.add("fish_coin", &Job::fish_coin, 0, MAX_JOB_REWARD_COINS);
+    entries.add("experience", &Job::experience, 0, MAX_JOB_REWARD_EXPERIENCE);
+    entries.add("water_type", &Job::water_type);
+    entries.add("minimum_quality", &Job::minimum_quality);
+    entries.add("phase", &Job::phase);
+    entries.add("weather", &Job::weather);
+    entries.add("fish_id", &Job::fish_id);
+    entries.must(says_what_counts);
 }
 
-bool JobCatalog::is_valid_job(const Value& job) {
-    const auto kind = job["kind"].to_whole_number(CATCH_TOTAL, MASTER_QUALITIES);
-    return is_valid_id(job["id"]) && Text::has_length(job["title"], 0, 96) &&
-           Text::has_length(job["description"], 0, 160) && kind &&
-           job["target"].to_whole_number(1, MAX_PROGRESS_VALUE) &&
-           job["fish_coin"].to_whole_number(0, MAX_JOB_REWARD_COINS) &&
-           job["experience"].to_whole_number(0, MAX_JOB_REWARD_EXPERIENCE) && has_its_condition(job, *kind);
+void Board::describe(Entries<Board>& entries) {
+    entries.add("plan_id", &Board::plan_id, 1, MAX_ID_LENGTH);
+    entries.add("cycle", &Board::cycle, 0, MAX_PROGRESS_VALUE);
+    entries.add("schedule_anchor_index", &Board::schedule_anchor_index, 0, WEATHER_SEGMENT_COUNT - 1);
+    entries.add("jobs", &Board::jobs, 1, 8);
+    entries.add("weather_schedule", &Board::weather_schedule, WEATHER_SEGMENT_COUNT, WEATHER_SEGMENT_COUNT);
+    entries.must([](const Board& board) { return all_differ(board.jobs, &Job::id); });
 }
 
-List JobCatalog::generate_daily_jobs(std::string_view plan_id, const Species& candidates,
-                                     bool allow_weather_jobs) {
+std::vector<Job> JobCatalog::generate_daily_jobs(std::string_view plan_id, const Species& candidates,
+                                                 bool allow_weather_jobs) {
     Random random(text_hash(plan_id));
-    List board{make_job(FRESH_CATCHES), make_job(SELL_FISH)};
-    List pool{make_job(QUALITY_CATCH), make_job(NIGHT_CATCH)};
-    if (allow_weather_jobs) pool.push_back(make_job(FOG_CATCH));
+    std::vector<Job> board{FRESH_CATCHES, SELL_FISH}, pool{QUALITY_CATCH, NIGHT_CATCH};
+    if (allow_weather_jobs) pool.push_back(FOG_CATCH);
 
     Species species = candidates;
     std::erase_if(species, [](const auto& fish) { return !fish || !fish->is_selectable(); });
     std::ranges::sort(species, {}, [](const auto& fish) -> const std::string& { return fish->id; });
     if (!species.empty())
-        pool.push_back(make_species_job(*species[size_t(random.integer(0, int64_t(species.size()) - 1))]));
+        pool.push_back(species_job(*species[size_t(random.integer(0, int64_t(species.size()) - 1))]));
 
     random.shuffle(pool);
     for (; board.size() < DAILY_JOB_COUNT; pool.pop_back()) board.push_back(std::move(pool.back()));
     return board;
 }
 
-std::vector<int> JobCatalog::weather_requirements(const List& jobs) {
+std::vector<int> JobCatalog::weather_requirements(const std::vector<Job>& jobs) {
     std::vector<int> required;
-    for (const Value& job : jobs) {
-        const auto weather = job["weather"].to_whole_number();
-        if (job["kind"].to_whole_number() == CATCH_WEATHER && weather &&
-            WorldWeatherService::is_valid_weather(*weather) &&
-            std::ranges::find(required, *weather) == required.end())
-            required.push_back(int(*weather));
-    }
+    for (const Job& job : jobs)
+        if (job.kind == CATCH_WEATHER && job.weather &&
+            std::ranges::find(required, *job.weather) == required.end())
+            required.push_back(*job.weather);
     return required;
 }
 
-List JobCatalog::generate_weather_schedule(std::string_view plan_id, const List& jobs, int anchor_index) {
+WorldWeatherService::DailyPlan JobCatalog::generate_weather_schedule(std::string_view plan_id,
+                                                                     const std::vector<Job>& jobs,
+                                                                     int anchor_index) {
     Random random(text_hash(plan_id) ^ WEATHER_SEED);
     std::array<int, WEATHER_SEGMENT_COUNT> weathers{};
     for (int& weather : weathers) {
@@ -133,10 +155,10 @@ List JobCatalog::generate_weather_schedule(std::string_view plan_id, const List&
         weathers[size_t(early)] = weathers[size_t(late)] = required;
     }
 
-    List schedule;
+    WorldWeatherService::DailyPlan schedule;
     double hour = WorldTimeService::DAY_START_HOUR;
     for (const int weather : weathers) {
-        schedule.push_back(Dictionary{{"start_hour", hour}, {"weather", weather}});
+        schedule.push_back({hour, WorldWeatherService::Weather(weather)});
         hour = WorldTimeService::wrap_hours(hour + WEATHER_SEGMENT_HOURS);
     }
     return schedule;
@@ -175,20 +197,20 @@ std::vector<LifetimeChain> JobCatalog::lifetime_chains(int64_t registered_specie
     return chains;
 }
 
-List JobCatalog::visible_lifetime_jobs(int64_t registered_species_count,
-                                       const std::vector<std::string>& claimed_ids) {
-    List jobs;
+std::vector<Job> JobCatalog::visible_lifetime_jobs(int64_t registered_species_count,
+                                                   const std::vector<std::string>& claimed_ids) {
+    std::vector<Job> jobs;
     for (const LifetimeChain& chain : lifetime_chains(registered_species_count))
         for (const LifetimeChain::Tier& tier : chain.tiers) {
             const std::string id = format("%s_%d", chain.id, tier.target);
             if (std::ranges::find(claimed_ids, id) != claimed_ids.end()) continue;
-            jobs.push_back(Dictionary{{"id", id},
-                                      {"title", format(chain.title, tier.target)},
-                                      {"description", format(chain.description, tier.target)},
-                                      {"kind", chain.kind},
-                                      {"target", tier.target},
-                                      {"fish_coin", tier.fish_coin},
-                                      {"experience", tier.experience}});
+            jobs.push_back({.id = id,
+                            .title = format(chain.title, tier.target),
+                            .description = format(chain.description, tier.target),
+                            .kind = chain.kind,
+                            .target = tier.target,
+                            .fish_coin = tier.fish_coin,
+                            .experience = tier.experience});
             break;
         }
     return jobs;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/Value.h"
+#include "engine/core/Entries.h"
 #include "game/fish/FishData.h"
 #include "game/world/WorldWeatherService.h"
 
@@ -11,12 +11,12 @@ namespace JobCatalog {
 
 enum Kind : int {
     CATCH_TOTAL,
-    CATCH_WATER, // with a "water_type"
+    CATCH_WATER,
     SELL_TOTAL,
-    CATCH_QUALITY, // with a "minimum_quality"
-    CATCH_PHASE,   // with a "phase" of the day
-    CATCH_WEATHER, // with a "weather"
-    CATCH_SPECIES, // with a "fish_id"
+    CATCH_QUALITY,
+    CATCH_PHASE,
+    CATCH_WEATHER,
+    CATCH_SPECIES,
     REACH_LEVEL,
     DISCOVER_SPECIES,
     MASTER_QUALITIES
@@ -28,20 +28,42 @@ constexpr int WEATHER_SEGMENT_COUNT = WorldWeatherService::DAILY_PLAN_SEGMENT_CO
 constexpr int64_t MAX_JOB_REWARD_COINS = 100000, MAX_JOB_REWARD_EXPERIENCE = 10000;
 constexpr int64_t MAX_PROGRESS_VALUE = 1000000000;
 
-// A job is a dictionary with "id", "title", "description", "kind", "target", "fish_coin" and "experience".
-bool is_valid_job(const Value& job);
-// Text of 1 to 96 characters, as all ids of jobs and plans are.
-bool is_valid_id(const Value& id);
+struct Job {
+    std::string id, title, description;
+    Kind kind = CATCH_TOTAL;
+    int64_t target = 1, fish_coin = 0, experience = 0;
+    // Which catches count, for the kinds that ask for more.
+    std::optional<int> water_type{}, minimum_quality{}, phase{}, weather{};
+    std::optional<std::string> fish_id{};
+
+    static void describe(Entries<Job>& entries);
+    bool operator==(const Job&) const = default;
+};
+// Ids of jobs and plans have 1 to so many characters.
+constexpr size_t MAX_ID_LENGTH = 96;
 
 // ---- The board of a day
 
 using Species = std::vector<std::shared_ptr<const FishData>>;
-List generate_daily_jobs(std::string_view plan_id, const Species& candidates, bool allow_weather_jobs = true);
+std::vector<Job> generate_daily_jobs(std::string_view plan_id, const Species& candidates,
+                                     bool allow_weather_jobs = true);
 
-// Twelve {"start_hour", "weather"}, from 8:00 on. A weather that a job needs comes at least twice, never
-// before the segment in which the board was made.
-List generate_weather_schedule(std::string_view plan_id, const List& jobs, int anchor_index = 0);
-std::vector<int> weather_requirements(const List& jobs);
+// A weather that a job needs comes at least twice, never before the segment in which the board was made.
+WorldWeatherService::DailyPlan generate_weather_schedule(std::string_view plan_id,
+                                                         const std::vector<Job>& jobs, int anchor_index = 0);
+std::vector<int> weather_requirements(const std::vector<Job>& jobs);
+
+// The jobs of a day, as the host makes them and everybody else makes them again.
+struct Board {
+    std::string plan_id;
+    int64_t cycle = 0; // how many boards came before
+    int schedule_anchor_index = 0;
+    std::vector<Job> jobs{};
+    WorldWeatherService::DailyPlan weather_schedule{};
+
+    static void describe(Entries<Board>& entries);
+    bool operator==(const Board&) const = default;
+};
 
 // ---- For a whole life
 
@@ -57,6 +79,7 @@ struct LifetimeChain {
 };
 std::vector<LifetimeChain> lifetime_chains(int64_t registered_species_count);
 // The next job of each chain.
-List visible_lifetime_jobs(int64_t registered_species_count, const std::vector<std::string>& claimed_ids);
+std::vector<Job> visible_lifetime_jobs(int64_t registered_species_count,
+                                       const std::vector<std::string>& claimed_ids);
 
 } // namespace JobCatalog

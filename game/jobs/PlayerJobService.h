@@ -6,9 +6,9 @@
 #include <string>
 
 #include "engine/core/Node.h"
-#include "engine/core/Value.h"
 #include "game/economy/FishSaleOutcome.h"
 #include "game/fish/FishCatch.h"
+#include "game/jobs/JobCatalog.h"
 #include "game/player/Belongings.h"
 
 class PlayerSaveManager;
@@ -54,29 +54,41 @@ public:
 
     // ---- What is to be done, and what it pays
 
-    // The jobs of the board, each with its "progress", "completed_count", "pending_count", "claim_id" and
-    // whether it is "claimable".
-    List get_daily_jobs() const;
-    // The next job of each kind, with its "progress" and whether it is "complete" and "claimable".
-    List get_lifetime_jobs() const;
+    struct ShownJob : JobCatalog::Job {
+        int64_t progress = 0;
+        bool is_done = false;   // and won't count any more
+        std::string claim_id{}; // of its payment; empty when none is waiting
+    };
+    std::vector<ShownJob> get_daily_jobs() const;
+    // The next job of each kind.
+    std::vector<ShownJob> get_lifetime_jobs() const;
+
+    struct PendingReward {
+        std::string claim_id, source_plan_id, source_job_id, title;
+        int64_t fish_coin = 0, experience = 0;
+
+        static void describe(Entries<PendingReward>& entries);
+        bool is_for(const std::string& plan_id, const std::string& job_id) const {
+            return source_plan_id == plan_id && source_job_id == job_id;
+        }
+    };
     // Oldest first.
-    List get_pending_rewards() const { return _state.pending_rewards; }
+    const std::vector<PendingReward>& get_pending_rewards() const { return _state.pending_rewards; }
     // Pays a reward or a lifetime job. When that can't be saved, nothing has happened.
     bool claim(const std::string& claim_id);
 
     const std::string& get_plan_id() const { return _state.active_plan_id; }
-    // The weather of the day.
-    List get_forecast() const;
+    // The weather of the day; empty while there is no board.
+    const WorldWeatherService::DailyPlan& get_forecast() const { return _active_board.weather_schedule; }
     std::string get_time_until_refresh_text() const; // "refreshes in 12:05"
 
     // ---- Between host and players
 
-    // Empty when there is no board yet.
+    // The board and the host's clock; empty when there is no board yet.
     Dictionary get_host_board_network_data() const;
     // Takes a board only when this machine would have made the same one.
     bool apply_remote_board(const Value& board);
     void clear_remote_board();
-    static bool validate_board(const Value& board);
 
     // ---- For the save
 
@@ -89,40 +101,45 @@ public:
 private:
     // What the save keeps.
     struct State {
-        Dictionary host_board; // lives on while this player visits others
-        std::string active_plan_id;
-        std::map<std::string, int64_t, std::less<>> daily_progress;
-        std::set<std::string, std::less<>> daily_completions;
-        double daily_clock_hour =
-            DAILY_REFRESH_HOUR; // goes on by itself, whatever the island's clock is set to
-        List pending_rewards;
-        std::vector<std::string> lifetime_claimed;
-        int64_t fish_caught = 0, fish_sold = 0;
+        int format_version = FORMAT_VERSION;
+        std::optional<JobCatalog::Board> host_board{}; // lives on while this player visits others
+        std::string active_plan_id{};
+        std::map<std::string, int64_t> daily_progress{}, daily_completions{}; // by job
+        // Goes on by itself, whatever the island's clock is set to.
+        double daily_clock_hour = DAILY_REFRESH_HOUR;
+        std::vector<PendingReward> pending_rewards{};
+        std::vector<std::string> lifetime_claimed{};
+        struct Statistics {
+            int64_t fish_caught = 0, fish_sold = 0;
+            static void describe(Entries<Statistics>& entries);
+        } statistics{};
 
+        static void describe(Entries<State>& entries);
+        bool is_complete(const std::string& job_id) const { return daily_completions.contains(job_id); }
         void switch_to_plan(const std::string& plan_id);
         void begin_plan(const std::string& plan_id);
     };
 
-    Dictionary _make_board(const std::string& plan_id, int64_t cycle, int anchor) const;
+    JobCatalog::Board _make_board(const std::string& plan_id, int64_t cycle, int anchor) const;
     void _activate_host_board();
     void _generate_host_board(int64_t cycle);
     void _plan_weather();
     void _replace_state(State state);
-    bool _holds_remote_board() const { return !_is_host && !_active_board.empty(); }
+    bool _holds_remote_board() const { return !_is_host && !_active_board.plan_id.empty(); }
 
     void _on_time_advanced(double hours);
     void _on_catch_received(const std::shared_ptr<FishCatch>& fish_catch);
     void _on_sale_finished(const FishSaleOutcome& sale);
     void _announce_progress();
 
-    bool _counts(const Value& job, const FishCatch& fish_catch) const;
-    void _advance(const Value& job, int64_t amount);
-    int64_t _lifetime_progress(int64_t kind) const;
-    bool _pay(const Value& job, const std::function<void()>& take);
+    bool _counts(const JobCatalog::Job& job, const FishCatch& fish_catch) const;
+    void _advance(const JobCatalog::Job& job, int64_t amount);
+    int64_t _lifetime_progress(JobCatalog::Kind kind) const;
+    bool _pay(const Reward& reward, const std::function<void()>& take);
 
     Collaborators _others;
     Ref<PlayerSaveManager> _save_manager;
     State _state;
-    Dictionary _active_board; // that of this session
+    JobCatalog::Board _active_board; // that of this session; without a plan there is none
     bool _is_host = false, _is_progression_ready = false;
 };

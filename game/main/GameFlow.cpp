@@ -86,12 +86,10 @@ void GameFlow::join_from_title(const std::string& endpoint) {
 
 void GameFlow::_on_join_authenticated() {
     if (const auto endpoint = _game->session.get_current_endpoint()) {
-        const Dictionary& server = _game->session.get_last_server_metadata();
-        const auto number = [&](const char* key) { return server[key].to_integer().value_or(0); };
-        const std::string* name = server["server_display_name"].to_text();
+        const ServerHello& server = _game->session.get_last_server_metadata();
         _game->get<SavedServerStore>().record_successful_connection(
-            *endpoint, number("max_players"), name ? *name : "", number("protocol_version"),
-            number("player_count"));
+            *endpoint, server.max_players, server.server_display_name, server.protocol_version.value_or(0),
+            server.player_count);
     }
     const Join join = std::exchange(_join, Join::NONE);
     _pending_join_endpoint.clear();

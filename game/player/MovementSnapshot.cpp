@@ -13,8 +13,10 @@ void MovementSnapshot::describe(Entries<MovementSnapshot>& entries) {
     entries.may_lack();
     entries.add("sitting", &MovementSnapshot::sitting);
     entries.may_lack();
-    entries.must([](const MovementSnapshot& seen) {
-        const Vec3 most = glm::max(glm::abs(seen.position), glm::abs(seen.velocity));
-        return std::max({most.x, most.y, most.z}) <= FARTHEST;
-    });
+    entries.must(
+        [](const MovementSnapshot& seen) { return is_near(seen.position) && is_near(seen.velocity); });
+}
+
+bool MovementSnapshot::is_near(const Vec3& place) {
+    return std::max({std::abs(place.x), std::abs(place.y), std::abs(place.z)}) <= FARTHEST;
 }

@@ -6,6 +6,7 @@
 struct MovementSnapshot {
     // From the middle of the island, or in a second. Nobody gets there, whatever is said.
     static constexpr float FARTHEST = 1000;
+    static bool is_near(const Vec3& place);
 
     int64_t peer_id = 0;
     int64_t acknowledged_input = 0; // the last input that the host has acted on
@@ -14,9 +15,4 @@ struct MovementSnapshot {
     bool grounded = false, sitting = false;
 
     static void describe(Entries<MovementSnapshot>& entries);
-    Dictionary to_value() const { return Entries<MovementSnapshot>::write(*this); }
-    // Nothing unless everything in it is sound.
-    static std::optional<MovementSnapshot> read(const Value& data) {
-        return Entries<MovementSnapshot>::read(data);
-    }
 };

@@ -268,7 +268,7 @@ void Player::configure_network_remote(bool authoritative_simulation) {
     _network_target.reset();
 }
 
-Dictionary Player::capture_network_input(int64_t sequence) {
+MovementInput Player::capture_network_input(int64_t sequence) {
     if (_sitting_intent_pending && _sitting_intent_sequence < 0) _sitting_intent_sequence = sequence;
     _predicted_path.add(sequence, world_position());
     const bool is_neutral = !is_movement_enabled() || _water_recovery_active || _camera.is_free();
@@ -277,41 +277,34 @@ Dictionary Player::capture_network_input(int64_t sequence) {
     constexpr int64_t TIMES_TOLD = 8;
     if (std::exchange(_jump_to_send, false)) _last_jump = sequence;
     const bool jumps = _last_jump > 0 && sequence < _last_jump + TIMES_TOLD && !is_neutral;
-    Dictionary record{{"sequence", sequence},
-                      {"axis", List{steering.axis.x, steering.axis.y}},
-                      {"camera_yaw", _camera.world_yaw()},
-                      {"jump", jumps},
-                      {"sprint", steering.sprint},
-                      {"sneak", steering.sneak},
-                      {"slow_walk", steering.slow_walk},
-                      {"sitting", _sitting}};
-    if (jumps) record.set("jump_sequence", _last_jump);
-    return record;
+    return {.sequence = sequence,
+            .axis = steering.axis,
+            .camera_yaw = _camera.world_yaw(),
+            .jump = jumps,
+            .sprint = steering.sprint,
+            .sneak = steering.sneak,
+            .slow_walk = steering.slow_walk,
+            .sitting = _sitting,
+            .jump_sequence = jumps ? std::optional(_last_jump) : std::nullopt};
 }
 
-void Player::apply_authoritative_network_input(const Value& data) {
-    const int64_t sequence = data["sequence"].to_integer().value_or(0);
-    const List* axis = data["axis"].to_list();
-    if (sequence <= _last_network_input_sequence || !axis || axis->size() != 2) return;
-    _last_network_input_sequence = sequence;
-    const auto flag = [&](std::string_view name) { return data[name].to_boolean().value_or(false); };
-    Vec2 way((*axis)[0].to_number().value_or(0), (*axis)[1].to_number().value_or(0));
-    if (glm::length(way) > 1) way = glm::normalize(way);
-    _network_steering = {way, yaw_rotation(float(data["camera_yaw"].to_number().value_or(0))), flag("sprint"),
-                         flag("sneak"), flag("slow_walk")};
-    const int64_t jump = flag("jump") ? data["jump_sequence"].to_integer().value_or(sequence) : 0;
+void Player::apply_authoritative_network_input(const MovementInput& input) {
+    if (input.sequence <= _last_network_input_sequence) return;
+    _last_network_input_sequence = input.sequence;
+    const Vec2 way = glm::length(input.axis) > 1 ? glm::normalize(input.axis) : input.axis;
+    _network_steering = {way, yaw_rotation(float(input.camera_yaw)), input.sprint, input.sneak,
+                         input.slow_walk};
+    const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;
     if (jump > _last_jump) {
         _last_jump = jump;
         _network_jump_patience = JUMP_PATIENCE;
     }
-    _set_sitting(flag("sitting"), false);
+    _set_sitting(input.sitting, false);
 }
 
-Dictionary Player::make_network_snapshot(int64_t peer_id) const {
-    return MovementSnapshot{
-        peer_id, _last_network_input_sequence, world_position(), velocity, _visual_yaw(), is_on_floor(),
-        _sitting}
-        .to_value();
+MovementSnapshot Player::make_network_snapshot(int64_t peer_id) const {
+    return {peer_id, _last_network_input_sequence, world_position(), velocity, _visual_yaw(), is_on_floor(),
+            _sitting};
 }
 
 void Player::_take_snapshot_place(const MovementSnapshot& snapshot) {
@@ -323,12 +316,10 @@ void Player::_take_snapshot_place(const MovementSnapshot& snapshot) {
     if (_look.visuals()) _look.visuals()->end_interpolation();
 }
 
-void Player::push_network_snapshot(const Value& data) {
-    const auto snapshot = MovementSnapshot::read(data);
-    if (!snapshot) return;
-    if (!_network_target) _take_snapshot_place(*snapshot);
+void Player::push_network_snapshot(const MovementSnapshot& snapshot) {
+    if (!_network_target) _take_snapshot_place(snapshot);
     _network_target = snapshot;
-    _set_sitting(snapshot->sitting, false);
+    _set_sitting(snapshot.sitting, false);
 }
 
 void Player::_follow_snapshots(double seconds) {
@@ -339,18 +330,16 @@ void Player::_follow_snapshots(double seconds) {
     _set_visual_yaw(yaw + float(angle_between(yaw, _network_target->visual_yaw)) * weight(YAW_RATE, seconds));
 }
 
-void Player::apply_local_prediction_correction(const Value& data) {
-    const auto snapshot = MovementSnapshot::read(data);
-    if (!snapshot) return;
+void Player::apply_local_prediction_correction(const MovementSnapshot& snapshot) {
     if (_sitting_intent_pending && _sitting_intent_sequence >= 0 &&
-        snapshot->acknowledged_input >= _sitting_intent_sequence) {
+        snapshot.acknowledged_input >= _sitting_intent_sequence) {
         _sitting_intent_pending = false;
         _sitting_intent_sequence = -1;
     }
-    if (!_sitting_intent_pending) _set_sitting(snapshot->sitting, false);
+    if (!_sitting_intent_pending) _set_sitting(snapshot.sitting, false);
     // The host's view is older than a rescue that runs here or has just put the avatar ashore.
     if (_water_recovery_active || instance().clock().seconds() < _teleport_expected_until) return;
-    _correction = _predicted_path.error(snapshot->acknowledged_input, snapshot->position, world_position());
+    _correction = _predicted_path.error(snapshot.acknowledged_input, snapshot.position, world_position());
 }
 
 // In the tick, so that it isn't seen as a jerk.
@@ -365,15 +354,13 @@ void Player::_correct_position() {
     if (distance > TOO_FAR) end_interpolation();
 }
 
-void Player::apply_network_teleport(const Value& data) {
-    const auto snapshot = MovementSnapshot::read(data);
-    if (!snapshot) return;
-    _take_snapshot_place(*snapshot);
+void Player::apply_network_teleport(const MovementSnapshot& snapshot) {
+    _take_snapshot_place(snapshot);
     _network_target = snapshot;
     _correction.reset();
-    _predicted_path.leap(snapshot->position);
+    _predicted_path.leap(snapshot.position);
     _teleport_expected_until = 0;
-    _set_sitting(snapshot->sitting, false);
+    _set_sitting(snapshot.sitting, false);
 }
 
 void Player::expect_teleport() {

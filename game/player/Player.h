@@ -4,6 +4,7 @@
 #include "engine/physics/CharacterBody.h"
 #include "game/player/Belongings.h"
 #include "game/player/HeldSwitch.h"
+#include "game/player/MovementInput.h"
 #include "game/player/MovementSnapshot.h"
 #include "game/player/PlayerCamera.h"
 #include "game/player/PlayerLook.h"
@@ -104,13 +105,13 @@ public:
     // Another machine's player: simulated here on the host, and shown as the host tells everywhere else.
     void configure_network_remote(bool authoritative_simulation);
     // What this machine's player does, for the host.
-    Dictionary capture_network_input(int64_t sequence);
-    void apply_authoritative_network_input(const Value& data);
-    Dictionary make_network_snapshot(int64_t peer_id) const;
+    MovementInput capture_network_input(int64_t sequence);
+    void apply_authoritative_network_input(const MovementInput& input);
+    MovementSnapshot make_network_snapshot(int64_t peer_id) const;
     // How the host sees another player's avatar, and this machine's own.
-    void push_network_snapshot(const Value& snapshot);
-    void apply_local_prediction_correction(const Value& snapshot);
-    void apply_network_teleport(const Value& snapshot);
+    void push_network_snapshot(const MovementSnapshot& snapshot);
+    void apply_local_prediction_correction(const MovementSnapshot& snapshot);
+    void apply_network_teleport(const MovementSnapshot& snapshot);
     // After a jump that the host has yet to confirm, its older snapshots are not to pull the avatar back.
     void expect_teleport();
 

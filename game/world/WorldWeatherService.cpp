@@ -1,6 +1,11 @@
 #include "game/world/WorldWeatherService.h"
 
-#include "engine/core/Value.h"
+void WorldWeatherService::PlannedWeather::describe(Entries<PlannedWeather>& entries) {
+    entries.add("start_hour", &PlannedWeather::start_hour);
+    entries.add("weather", &PlannedWeather::weather, SUNNY, FOGGY);
+    entries.must(
+        [](const PlannedWeather& planned) { return WorldTimeService::is_valid_hour(planned.start_hour); });
+}
 
 void WorldWeatherService::_set_authority(bool has_authority) {
     _has_authority = has_authority;
@@ -41,12 +46,10 @@ void WorldWeatherService::apply_authoritative_snapshot(int64_t weather, double s
         _set_weather(Weather(weather), seconds_remaining, false);
 }
 
-bool WorldWeatherService::configure_daily_plan(const std::string& plan_id, const Value& schedule,
+bool WorldWeatherService::configure_daily_plan(const std::string& plan_id, const DailyPlan& schedule,
                                                WorldTimeService* clock) {
-    if (plan_id.empty() || !clock || !is_valid_daily_plan_schedule(schedule)) return false;
-    _plan.clear();
-    for (const Value& entry : *schedule.to_list())
-        _plan.push_back(Weather(*entry["weather"].to_whole_number()));
+    if (plan_id.empty() || !clock || schedule.size() != DAILY_PLAN_SEGMENT_COUNT) return false;
+    _plan = schedule;
     _plan_clock = clock;
     if (_has_authority) _follow_plan(true);
     return true;
@@ -57,7 +60,8 @@ void WorldWeatherService::_follow_plan(bool is_forced) {
         WorldTimeService::wrap_hours(_plan_clock->get_time_hours() - WorldTimeService::DAY_START_HOUR);
     const int segment = daily_plan_segment(_plan_clock->get_time_hours());
     const double hours_left = std::max((segment + 1) * DAILY_PLAN_SEGMENT_HOURS - hours, 0.0);
-    _set_weather(_plan[size_t(segment)], hours_left / WorldTimeService::HOURS_PER_REAL_SECOND, is_forced);
+    _set_weather(_plan[size_t(segment)].weather, hours_left / WorldTimeService::HOURS_PER_REAL_SECOND,
+                 is_forced);
 }
 
 void WorldWeatherService::_set_weather(Weather weather, double seconds, bool is_forced) {
@@ -107,16 +111,6 @@ double WorldWeatherService::_draw_duration(Weather weather) {
 
 bool WorldWeatherService::is_valid_persistent_state(int64_t weather, double seconds) {
     return is_valid_weather(weather) && seconds >= 0 && seconds <= MAX_PERSISTED_SECONDS;
-}
-
-bool WorldWeatherService::is_valid_daily_plan_schedule(const Value& schedule) {
-    const List* entries = schedule.to_list();
-    return entries && entries->size() == DAILY_PLAN_SEGMENT_COUNT &&
-           std::ranges::all_of(*entries, [](const Value& entry) {
-               const std::optional<double> hour = entry["start_hour"].to_number();
-               return hour && WorldTimeService::is_valid_hour(*hour) &&
-                      entry["weather"].to_whole_number(SUNNY, FOGGY);
-           });
 }
 
 int WorldWeatherService::daily_plan_segment(double clock_hours) {

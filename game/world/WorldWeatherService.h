@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "engine/core/Entries.h"
 #include "engine/core/Node.h"
 #include "engine/core/Random.h"
-#include "engine/core/Value.h"
 #include "game/world/WorldTimeService.h"
 
 // The weather of the island. The host makes it: by chance, or by the plan of the day once there is one.
@@ -23,6 +23,14 @@ public:
     static constexpr double MAX_PERSISTED_SECONDS = 1800;
     static constexpr double DAILY_PLAN_SEGMENT_HOURS = 2;
     static constexpr int DAILY_PLAN_SEGMENT_COUNT = 12; // from 8:00 on
+    struct PlannedWeather {
+        double start_hour;
+        Weather weather;
+
+        static void describe(Entries<PlannedWeather>& entries);
+        bool operator==(const PlannedWeather&) const = default;
+    };
+    using DailyPlan = std::vector<PlannedWeather>;
 
     Signal<Weather, double> weather_changed; // and the seconds that it will last
 
@@ -33,8 +41,8 @@ public:
     void advance_weather(double real_seconds);
     void apply_authoritative_snapshot(int64_t weather, double seconds_remaining);
 
-    // A list of twelve {"start_hour", "weather"}. It takes the place of chance until another one comes.
-    bool configure_daily_plan(const std::string& plan_id, const Value& schedule, WorldTimeService* clock);
+    // Takes the place of chance until another one comes.
+    bool configure_daily_plan(const std::string& plan_id, const DailyPlan& schedule, WorldTimeService* clock);
 
     void set_persistence_tracking_enabled(bool enabled);
     bool restore_persistent_state(int64_t weather, double seconds_remaining);
@@ -49,7 +57,6 @@ public:
 
     static bool is_valid_weather(int64_t weather) { return weather >= SUNNY && weather <= FOGGY; }
     static bool is_valid_persistent_state(int64_t weather, double seconds);
-    static bool is_valid_daily_plan_schedule(const Value& schedule);
     // The place in a day's plan of an hour of the clock.
     static int daily_plan_segment(double clock_hours);
     static std::string weather_name(int64_t weather);
@@ -72,6 +79,6 @@ private:
     State _current, _persistent;
     bool _has_persistent = false, _is_tracking = false, _has_authority = false;
     Random _rng;
-    std::vector<Weather> _plan; // empty without one
+    DailyPlan _plan; // empty without one
     Ref<WorldTimeService> _plan_clock;
 };

@@ -7,18 +7,21 @@ namespace {
 
 using namespace JobCatalog;
 
-std::string ids_of(const List& jobs) {
+std::string ids_of(const std::vector<Job>& jobs) {
     std::string ids;
-    for (const Value& job : jobs) ids += job["id"].text_or("?") + " ";
+    for (const Job& job : jobs) ids += job.id + " ";
     return ids;
 }
 
 // One letter for each segment.
-std::string weather_of(const List& schedule) {
+std::string weather_of(const WorldWeatherService::DailyPlan& schedule) {
     std::string letters;
-    for (const Value& entry : schedule) letters += "scrf"[size_t(*entry["weather"].to_integer())];
+    for (const auto& segment : schedule) letters += "scrf"[segment.weather];
     return letters;
 }
+
+// Whether others will take it over.
+bool is_sound(const Job& job) { return Entries<Job>::read(Entries<Job>::write(job)) == job; }
 
 // What other players' games must make of the same plan, whatever compiler made them.
 TEST(JobCatalog, MakesTheSameBoardOnEveryMachine) {
@@ -34,7 +37,7 @@ TEST(JobCatalog, MakesTheSameBoardOnEveryMachine) {
                "fresh_catches sell_fish species_mackerel_atlantic night_catch ", "sfcrfsscrcsf"},
           Case{"daily:12:0123456789abcdef01234567", 4,
                "fresh_catches sell_fish quality_catch species_saugeye ", "ccccsssrcscs"}}) {
-        const List jobs = generate_daily_jobs(c.plan_id, fish_catalog()->candidates);
+        const std::vector<Job> jobs = generate_daily_jobs(c.plan_id, fish_catalog()->candidates);
         EXPECT_EQ(ids_of(jobs), c.jobs);
         EXPECT_EQ(weather_of(generate_weather_schedule(c.plan_id, jobs, c.anchor)), c.weather);
     }
@@ -45,47 +48,50 @@ TEST(JobCatalog, FillsEveryBoardWithFourSoundJobs) {
     std::set<std::string> seen;
     for (int i = 0; i < 200; ++i) {
         const std::string plan_id = format("plan %d", i);
-        const List alone = generate_daily_jobs(plan_id, {nullptr, shouting});
-        for (const Value& job : alone)
-            if (job["fish_id"].text_or("") == "Shouting") {
-                EXPECT_EQ(job["id"], Value("species_Shouting"));
-                EXPECT_EQ(job["description"], Value("catch 3 shouting"));
+        const std::vector<Job> alone = generate_daily_jobs(plan_id, {nullptr, shouting});
+        for (const Job& job : alone)
+            if (job.fish_id == "Shouting") {
+                EXPECT_EQ(job.id, "species_Shouting");
+                EXPECT_EQ(job.description, "catch 3 shouting");
             }
-        const List dry = generate_daily_jobs(plan_id, {}, false);
+        const std::vector<Job> dry = generate_daily_jobs(plan_id, {}, false);
         EXPECT_TRUE(weather_requirements(dry).empty());
         EXPECT_EQ(std::set({ids_of({dry[2]}), ids_of({dry[3]})}),
                   (std::set<std::string>{"quality_catch ", "night_catch "}));
 
-        for (const List& board : {alone, dry}) {
+        for (const std::vector<Job>& board : {alone, dry}) {
             ASSERT_EQ(board.size(), DAILY_JOB_COUNT);
             EXPECT_EQ(ids_of({board[0], board[1]}), "fresh_catches sell_fish ");
-            EXPECT_NE(board[2]["id"], board[3]["id"]);
-            EXPECT_TRUE(std::ranges::all_of(board, is_valid_job));
-            for (const Value& job : board) seen.insert(job["id"].text_or(""));
+            EXPECT_NE(board[2].id, board[3].id);
+            EXPECT_TRUE(std::ranges::all_of(board, is_sound));
+            for (const Job& job : board) seen.insert(job.id);
         }
     }
     EXPECT_EQ(seen.size(), 6u);
 }
 
 TEST(JobCatalog, PromisesTheWeatherThatAJobNeeds) {
-    const List foggy{Dictionary{{"kind", CATCH_WEATHER}, {"weather", WorldWeatherService::FOGGY}}};
+    const std::vector<Job> foggy{{.kind = CATCH_WEATHER, .weather = WorldWeatherService::FOGGY}};
     constexpr int LATE[] = {6, 6, 7, 7, 8, 8, 9, 9, 10, 10, 11, 11};
     for (int anchor = -1; anchor <= 12; ++anchor) {
         const int early = std::clamp(anchor, 0, 10);
-        const List schedule = generate_weather_schedule("plan", foggy, anchor);
-        EXPECT_TRUE(WorldWeatherService::is_valid_daily_plan_schedule(schedule));
-        EXPECT_EQ(schedule[size_t(early)]["weather"], Value(WorldWeatherService::FOGGY)) << anchor;
-        EXPECT_EQ(schedule[size_t(LATE[early])]["weather"], Value(WorldWeatherService::FOGGY)) << anchor;
+        const WorldWeatherService::DailyPlan schedule = generate_weather_schedule("plan", foggy, anchor);
+        ASSERT_EQ(schedule.size(), 12u);
+        EXPECT_EQ(schedule[size_t(early)].weather, WorldWeatherService::FOGGY) << anchor;
+        EXPECT_EQ(schedule[size_t(LATE[early])].weather, WorldWeatherService::FOGGY) << anchor;
     }
-    const List schedule = generate_weather_schedule("plan", {});
-    EXPECT_EQ(schedule[0]["start_hour"], Value(8.0));
-    EXPECT_EQ(schedule[8]["start_hour"], Value(0.0));
-    EXPECT_EQ(schedule[11]["start_hour"], Value(6.0));
+    const WorldWeatherService::DailyPlan schedule = generate_weather_schedule("plan", {});
+    EXPECT_EQ(schedule[0].start_hour, 8);
+    EXPECT_EQ(schedule[8].start_hour, 0);
+    EXPECT_EQ(schedule[11].start_hour, 6);
 }
 
 TEST(JobCatalog, RefusesUnsoundJobs) {
     const Dictionary sound{{"id", "a"},     {"title", ""},         {"description", ""}, {"kind", REACH_LEVEL},
                            {"target", 5.0}, {"fish_coin", 100000}, {"experience", 0}};
+    const auto is_valid_job = [](const Value& job) {
+        return Entries<Job>::read(job, Integers::LENIENT).has_value();
+    };
     EXPECT_TRUE(is_valid_job(sound));
     for (const auto& [key, value] : std::vector<Value::Entry>{{"id", ""},
                                                               {"id", std::string(97, 'a')},
@@ -115,11 +121,10 @@ TEST(JobCatalog, LeadsFromOneLifetimeJobToTheNext) {
     std::vector<std::string> claimed;
     EXPECT_EQ(ids_of(visible_lifetime_jobs(0, claimed)), "catch_100 sell_50 level_5 ");
     std::string story;
-    for (List jobs; !(jobs = visible_lifetime_jobs(53, claimed)).empty();) {
-        EXPECT_TRUE(std::ranges::all_of(jobs, is_valid_job));
-        story += format("%s %s %d; ", jobs[0]["title"].text_or(""), jobs[0]["description"].text_or(""),
-                        *jobs[0]["fish_coin"].to_integer());
-        claimed.push_back(jobs[0]["id"].text_or(""));
+    for (std::vector<Job> jobs; !(jobs = visible_lifetime_jobs(53, claimed)).empty();) {
+        EXPECT_TRUE(std::ranges::all_of(jobs, is_sound));
+        story += format("%s %s %d; ", jobs[0].title, jobs[0].description, jobs[0].fish_coin);
+        claimed.push_back(jobs[0].id);
     }
     EXPECT_EQ(claimed.size(), 12u);
     EXPECT_EQ(story, "seasoned angler catch 100 fish 150; seasoned angler catch 1000 fish 700; "

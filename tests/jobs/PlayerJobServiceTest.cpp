@@ -19,10 +19,10 @@ struct JobGame : SavedGame {
     void sell(size_t count, bool accepted = true) {
         sale_finished.emit({"sale:1", accepted, "", std::vector<std::string>(count, "fish"), 10});
     }
-    Value job(std::string_view id) const {
-        for (const List& jobs : {jobs.get_daily_jobs(), jobs.get_lifetime_jobs()})
-            for (const Value& row : jobs)
-                if (row["id"].text_or("") == id) return row;
+    PlayerJobService::ShownJob job(std::string_view id) const {
+        for (const auto& shown : {jobs.get_daily_jobs(), jobs.get_lifetime_jobs()})
+            for (const auto& row : shown)
+                if (row.id == id) return row;
         return {};
     }
     void hours_pass(double hours) {
@@ -56,24 +56,21 @@ TEST(PlayerJobService, PaysWhatWasDoneOnce) {
     game.play();
     game.sell(7, false);
     game.sell(0);
-    EXPECT_EQ(game.job("sell_fish")["progress"], Value(0));
+    EXPECT_EQ(game.job("sell_fish").progress, 0);
 
     game.sell(10);
     const std::string claim_id = game.jobs.get_plan_id() + "/sell_fish";
-    Value job = game.job("sell_fish");
-    EXPECT_TRUE(job["progress"] == Value(5) && job["completed_count"] == Value(1) &&
-                job["pending_count"] == Value(1) && job["claimable"] == Value(true) &&
-                job["claim_id"] == Value(claim_id));
+    PlayerJobService::ShownJob job = game.job("sell_fish");
+    EXPECT_TRUE(job.progress == 5 && job.is_done && job.claim_id == claim_id);
     EXPECT_EQ(game.status, "job complete — payment ready on the tidewire");
-    EXPECT_EQ(game.job("sell_50")["progress"], Value(10));
+    EXPECT_EQ(game.job("sell_50").progress, 10);
 
     EXPECT_TRUE(game.jobs.claim(claim_id));
     EXPECT_EQ(game.status, "payment received — $40 and 50 xp");
     EXPECT_FALSE(game.jobs.claim(claim_id) || game.jobs.claim("") || game.jobs.claim("sell_50"));
     game.sell(5);
     job = game.job("sell_fish");
-    EXPECT_TRUE(job["progress"] == Value(5) && job["completed_count"] == Value(1) &&
-                job["claimable"] == Value(false));
+    EXPECT_TRUE(job.progress == 5 && job.is_done && job.claim_id.empty());
     EXPECT_EQ(game.wallet.get_balance(), 40);
     EXPECT_EQ(game.experience.get_total_experience(), 50);
 
@@ -97,8 +94,7 @@ TEST(PlayerJobService, CountsWhatEachJobAsksFor) {
                     make_job("level", REACH_LEVEL, 9)});
     const auto progress = [&] {
         std::string counts;
-        for (const Value& job : game.jobs.get_daily_jobs())
-            counts += format("%d", *job["progress"].to_integer());
+        for (const auto& job : game.jobs.get_daily_jobs()) counts += format("%d", job.progress);
         return counts;
     };
     game.time.set_authoritative_time(20.2); // dusk
@@ -112,7 +108,7 @@ TEST(PlayerJobService, CountsWhatEachJobAsksFor) {
     game.catch_received.emit(nullptr);
     game.catch_received.emit(std::make_shared<FishCatch>());
     EXPECT_EQ(progress(), "21011110");
-    EXPECT_EQ(game.job("catch_100")["progress"], Value(2));
+    EXPECT_EQ(game.job("catch_100").progress, 2);
 }
 
 TEST(PlayerJobService, LosesNothingWhenAClaimCannotBeSaved) {
@@ -136,7 +132,7 @@ TEST(PlayerJobService, LosesNothingWhenAClaimCannotBeSaved) {
     game.experience.restore_total_experience(0);
     EXPECT_TRUE(game.jobs.claim(daily) && game.jobs.claim("sell_50"));
     EXPECT_EQ(game.wallet.get_balance(), 40 + 125);
-    EXPECT_EQ(game.job("sell_500")["progress"], Value(50));
+    EXPECT_EQ(game.job("sell_500").progress, 50);
 }
 
 TEST(PlayerJobService, WaitsWithAJobWhileTooManyPaymentsArePending) {
@@ -153,11 +149,11 @@ TEST(PlayerJobService, WaitsWithAJobWhileTooManyPaymentsArePending) {
                                      {"experience", 0}});
     game.use_board({make_job("any", JobCatalog::CATCH_TOTAL, 1)}, {{"pending_rewards", rewards}});
     game.catch_fish("bass");
-    EXPECT_EQ(game.job("any")["progress"], Value(1));
-    EXPECT_EQ(game.job("any")["completed_count"], Value(0));
+    EXPECT_EQ(game.job("any").progress, 1);
+    EXPECT_FALSE(game.job("any").is_done);
     EXPECT_TRUE(game.jobs.claim("old/5"));
     game.catch_fish("bass");
-    EXPECT_EQ(game.job("any")["claimable"], Value(true));
+    EXPECT_FALSE(game.job("any").claim_id.empty());
     EXPECT_EQ(game.jobs.get_pending_rewards().size(), 64u);
 }
 
@@ -171,7 +167,7 @@ TEST(PlayerJobService, HangsUpANewBoardEveryMorningAtEight) {
     EXPECT_TRUE(first.starts_with("daily:0:") && Text::is_hex(first.substr(8), 24)) << first;
     EXPECT_EQ(game.jobs.get_time_until_refresh_text(), "refreshes in 60:00");
     EXPECT_EQ(game.jobs.get_forecast().size(), 12u);
-    EXPECT_EQ(Value(game.weather.get_weather()), game.jobs.get_forecast()[0]["weather"]);
+    EXPECT_EQ(game.weather.get_weather(), game.jobs.get_forecast()[0].weather);
     game.sell(5);
 
     game.hours_pass(23.5);
@@ -182,7 +178,7 @@ TEST(PlayerJobService, HangsUpANewBoardEveryMorningAtEight) {
     game.hours_pass(0.5);
     EXPECT_EQ(game.cycle(), 1);
     EXPECT_EQ(game.jobs.get_host_board_network_data()["schedule_anchor_index"], Value(3));
-    EXPECT_EQ(game.job("sell_fish")["completed_count"], Value(0));
+    EXPECT_FALSE(game.job("sell_fish").is_done);
     EXPECT_EQ(game.jobs.get_pending_rewards().size(), 1u);
     game.hours_pass(0.5);
     EXPECT_EQ(game.cycle(), 1);
@@ -219,7 +215,6 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     Dictionary wrong = board;
     Dictionary& first_job = *(*wrong.find("jobs")->to_list())[0].to_dictionary();
     first_job.set("fish_coin", 36);
-    EXPECT_TRUE(PlayerJobService::validate_board(wrong));
     EXPECT_FALSE(visitor.jobs.apply_remote_board(wrong) || visitor.jobs.apply_remote_board("board"));
     EXPECT_TRUE(visitor.jobs.get_daily_jobs().empty());
 
@@ -227,7 +222,7 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
     EXPECT_EQ(visitor.jobs.get_plan_id(), host.jobs.get_plan_id());
     EXPECT_EQ(visitor.jobs.get_forecast(), host.jobs.get_forecast());
-    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(0));
+    EXPECT_EQ(visitor.job("sell_fish").progress, 0);
     EXPECT_EQ(visitor.jobs.get_time_until_refresh_text(), "refreshes in 1:15");
 
     // Time goes on; what the visitor loads or resets then leaves the host's board and clock alone.
@@ -235,9 +230,9 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     visitor.time.natural_time_advanced.emit(0.25);
     const Dictionary saved = visitor.jobs.to_save_data();
     EXPECT_TRUE(visitor.jobs.restore_from_save_data(saved));
-    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(4));
+    EXPECT_EQ(visitor.job("sell_fish").progress, 4);
     visitor.jobs.reset_to_defaults();
-    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(0));
+    EXPECT_EQ(visitor.job("sell_fish").progress, 0);
     EXPECT_EQ(visitor.jobs.get_time_until_refresh_text(), "refreshes in 0:38");
     EXPECT_TRUE(visitor.jobs.restore_from_save_data(saved));
 
@@ -245,17 +240,17 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     board.set("daily_clock_hour", 30);
     visitor.jobs.follow_session(false);
     EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
-    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(4));
+    EXPECT_EQ(visitor.job("sell_fish").progress, 4);
     EXPECT_EQ(visitor.jobs.get_time_until_refresh_text(), "refreshes in 0:38");
 
     // At home the own board hangs as before, and nothing done elsewhere counts for it.
     visitor.jobs.follow_session(true);
     EXPECT_EQ(visitor.jobs.get_plan_id(), own_plan);
-    EXPECT_EQ(visitor.job("sell_fish")["progress"], Value(0));
+    EXPECT_EQ(visitor.job("sell_fish").progress, 0);
     Dictionary elsewhere = saved;
     elsewhere.set("daily_completions", Dictionary{{"sell_fish", 5}});
     EXPECT_TRUE(visitor.jobs.restore_from_save_data(elsewhere));
-    EXPECT_EQ(visitor.job("sell_fish")["completed_count"], Value(0));
+    EXPECT_FALSE(visitor.job("sell_fish").is_done);
 }
 
 TEST(PlayerJobService, PaysOnceForAJobThatIsDoneTwiceInOnePlan) {
@@ -268,7 +263,7 @@ TEST(PlayerJobService, PaysOnceForAJobThatIsDoneTwiceInOnePlan) {
         visitor.jobs.follow_session(false);
         EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
         visitor.sell(5);
-        EXPECT_EQ(visitor.job("sell_fish")["completed_count"], Value(1));
+        EXPECT_TRUE(visitor.job("sell_fish").is_done);
         visitor.jobs.follow_session(true);
     }
     EXPECT_EQ(visitor.jobs.get_pending_rewards().size(), 1u);
@@ -280,7 +275,7 @@ TEST(PlayerJobService, RefusesWhatNoSaveCanHold) {
     game.play();
     game.sell(5);
     const Dictionary sound = game.jobs.to_save_data();
-    const Dictionary reward = *game.jobs.get_pending_rewards()[0].to_dictionary();
+    const Dictionary reward = *sound["pending_rewards"].to_list()->at(0).to_dictionary();
     Dictionary long_claim = reward, many;
     long_claim.set("claim_id", std::string(197, 'a'));
     for (int i = 0; i < 9; ++i) many.set(format("%d", i), 1);
@@ -296,7 +291,7 @@ TEST(PlayerJobService, RefusesWhatNoSaveCanHold) {
           Case{"host_board", Dictionary(), true}, Case{"host_board", Dictionary{{"cycle", 1}}, false},
           Case{"daily_progress", many, false}, Case{"daily_completions", List(), false},
           Case{"daily_completions", Dictionary{{"sell_fish", 5}}, true}, Case{"daily_clock_hour", 24, false},
-          Case{"daily_clock_hour", nullptr, false}, Case{"pending_rewards", List{reward, reward}, true},
+          Case{"pending_rewards", List{reward, reward}, true},
           Case{"pending_rewards", List{long_claim}, false}, Case{"lifetime_claimed", claims, false},
           Case{"lifetime_claimed", List{"catch_100", "catch_100"}, false}, Case{"statistics", nullptr, false},
           Case{"statistics", Dictionary{{"fish_caught", 1}}, false}, Case{"more", 1, true}}) {

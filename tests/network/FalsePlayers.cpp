@@ -14,17 +14,20 @@ Bytes sign(size_t identity, std::string_view domain, const List& fields) {
                                               domain, fields);
 }
 
-List proof_fields(const Value& proof) {
-    List fields{Protocol::PROTOCOL_VERSION};
-    for (const char* key : {"attempt_id", "client_fingerprint", "client_nonce", "server_fingerprint",
-                            "server_nonce", "session_id", "peer_id", "generation", "expires_at_msec"})
-        fields.push_back(proof[key]);
-    return fields;
+// What an honest player would sign of it, however unsound the rest is.
+template <class Record>
+List signed_fields(const Value& data) {
+    Record record;
+    Entries<Record>::read_into(record, data);
+    return record.signed_fields();
 }
 
 Dictionary profile(size_t identity, const std::string& name, const Dictionary& look = {}) {
-    return Protocol::make_client_hello(format("profile %zu", identity), name, NONCE, look,
-                                       TestIdentities::fingerprint(identity));
+    return Entries<ClientHello>::write({.local_profile_id = format("profile %zu", identity),
+                                        .display_name = name,
+                                        .client_nonce = NONCE,
+                                        .cosmetic_snapshot = look,
+                                        .identity_fingerprint = TestIdentities::fingerprint(identity)});
 }
 
 } // namespace
@@ -61,8 +64,10 @@ void FalsePlayer::listen() {
 
 FalseGuest::FalseGuest(size_t identity)
     : FalsePlayer(identity),
-      _hello(Protocol::make_identity_hello(TestIdentities::public_pem(identity),
-                                           TestIdentities::fingerprint(identity), NONCE, ATTEMPT)) {}
+      _hello(Entries<IdentityHello>::write({.public_key = TestIdentities::public_pem(identity),
+                                            .fingerprint = TestIdentities::fingerprint(identity),
+                                            .client_nonce = NONCE,
+                                            .attempt_id = ATTEMPT})) {}
 
 int64_t FalseGuest::visit(TestGames& games, const NetworkSession& host, double patience) {
     _answer.reset();
@@ -93,14 +98,14 @@ void FalseGuest::hear(int host, Call call, const Value& word) {
                     {"session_id", word["session_id"]},
                     {"client_fingerprint", word["client_fingerprint"]}},
                    "handshake_client_proof", "client_signature",
-                   [&](const Value&) { return proof_fields(word); });
+                   [&](const Value&) { return signed_fields<ServerIdentityProof>(word); });
     else if (call == Call::REQUEST_CLIENT_PROFILE && !waits_at_the_door)
         come_in();
 }
 
 void FalseGuest::come_in() {
     say_signed(NetworkPeer::HOST, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", _look),
-               "handshake_client_profile", "identity_signature", Protocol::client_profile_fields);
+               "handshake_client_profile", "identity_signature", signed_fields<ClientHello>);
 }
 
 FalseHost::FalseHost(SessionGames& games, size_t identity) : FalsePlayer(identity) {
@@ -124,12 +129,17 @@ void FalseHost::hear(int peer, Call call, const Value& word) {
                     {"generation", 1},
                     {"expires_at_msec", 60000},
                     {"server_public_key", TestIdentities::public_pem(identity)}},
-                   "handshake_server_proof", "server_signature", proof_fields);
+                   "handshake_server_proof", "server_signature", signed_fields<ServerIdentityProof>);
     else if (call == Call::SUBMIT_CLIENT_IDENTITY_PROOF)
         for (int i = 0; i < (asks_often ? 300 : 1); ++i) say(peer, Call::REQUEST_CLIENT_PROFILE, {});
     else if (call == Call::SUBMIT_CLIENT_HELLO) {
         guest = peer;
-        Dictionary hello = Protocol::make_server_hello(true, Protocol::NONE, SESSION, peer, 2, 8);
+        Dictionary hello = Entries<ServerHello>::write(
+            {.accepted = true,
+             .rejection_code = Protocol::NONE,
+             .protocol_version = Protocol::PROTOCOL_VERSION,
+             .session_id = SESSION,
+             .capability_flags = Protocol::ids_of(Protocol::SERVER_CAPABILITIES)});
         if (after_signing) after_signing(Call::RECEIVE_SERVER_HELLO, hello);
         say(peer, Call::RECEIVE_SERVER_HELLO, {hello});
         say(peer, Call::RECEIVE_SPAWN_LIST, {Value(spawn_list)});
@@ -148,7 +158,7 @@ Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::strin
             {"identity_public_key", TestIdentities::public_pem(identity)},
             {"profile_authorization", Dictionary{{"domain", "handshake_client_profile"},
                                                  {"signature", sign(identity, "handshake_client_profile",
-                                                                    Protocol::client_profile_fields(hello))},
+                                                                    signed_fields<ClientHello>(hello))},
                                                  {"client_nonce", NONCE}}},
             {"capability_flags", List{"jobs_v1"}}};
 }

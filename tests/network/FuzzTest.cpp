@@ -174,7 +174,7 @@ TEST(Fuzz, AGuestStandsWhateverAHostSays) {
         host.listen();
         return session.is_authenticated_peer(1);
     }));
-    const Dictionary snapshot = games[0].avatar->make_network_snapshot(1);
+    const Value snapshot = to_value(games[0].avatar->make_network_snapshot(1));
     const std::tuple<Call, List, Channel> sound[] = {
         {Call::RECEIVE_MOVEMENT_SNAPSHOTS,
          {Value(List{snapshot, snapshot})},
@@ -193,7 +193,7 @@ TEST(Fuzz, AGuestStandsWhateverAHostSays) {
          {}},
         {Call::RECEIVE_MODERATION_DISCONNECT, {"Out!"}, {}},
         {Call::RECEIVE_SERVER_HELLO,
-         {NetworkProtocol::make_server_hello(true, NetworkProtocol::NONE, "", 2, 1, 8)},
+         {to_value(ServerHello{.accepted = true, .rejection_code = 0, .protocol_version = 3})},
          {}}};
     Random random = some_luck();
     for (int round = 0; round < ROUNDS; ++round) {
@@ -211,26 +211,30 @@ TEST(Fuzz, EveryValidatorAnswersToEverything) {
     Random random = some_luck();
     const CharacterCustomizationCatalog& looks = games[0].session.looks();
     const std::string fingerprint(64, 'a');
-    const Value hello = NetworkProtocol::make_client_hello("id", "Ann", "nonce", looks.default_snapshot(),
-                                                           fingerprint, {1}),
-                greeting = NetworkProtocol::make_identity_hello("key", fingerprint, fingerprint,
-                                                                std::string(32, 'a')),
-                request = Dictionary{{"request_id", "r"},           {"session_id", "s"},
-                                     {"display_name", "Ann"},       {"appearance", looks.default_snapshot()},
-                                     {"use_anyway", false},         {"sender_fingerprint", fingerprint},
-                                     {"sender_signature", Bytes{1}}};
-    ASSERT_EQ(NetworkProtocol::validate_client_hello(hello), "");
-    ASSERT_TRUE(NetworkProtocol::validate_identity_hello(greeting) &&
-                NetworkProfileProtocol::valid_apply_request(looks, request));
+    const Value hello = to_value(ClientHello{.local_profile_id = "id",
+                                             .display_name = "Ann",
+                                             .client_nonce = "nonce",
+                                             .cosmetic_snapshot = looks.default_snapshot(),
+                                             .identity_fingerprint = fingerprint,
+                                             .identity_signature = {1}}),
+                greeting = to_value(IdentityHello{.public_key = "key",
+                                                  .fingerprint = fingerprint,
+                                                  .client_nonce = fingerprint,
+                                                  .attempt_id = std::string(32, 'a')});
+    NetworkProfileProtocol::ProfileChange change{{"r", "s", "Ann"}, looks.default_snapshot()};
+    change.sender_fingerprint = fingerprint;
+    const Value request = to_value(change);
+    // What is signed can always be written down, or else it is not signed at all.
+    const auto is_sound = [](const auto& record) {
+        if (record) NetworkIdentityCrypto::canonical_bytes("x", record->signed_fields());
+        return record.has_value();
+    };
     int sound = 0;
     for (int round = 0; round < 5 * ROUNDS; ++round) {
-        Value record = spoiled(std::array{hello, greeting, request}[size_t(round) % 3], random);
-        sound += NetworkProtocol::validate_client_hello(record).empty() +
-                 NetworkProtocol::validate_identity_hello(record) +
-                 NetworkProfileProtocol::valid_apply_request(looks, record);
-        // What is signed can always be written down, or else it is not signed at all.
-        NetworkIdentityCrypto::canonical_bytes("x", NetworkProtocol::client_profile_fields(record));
-        NetworkIdentityCrypto::canonical_bytes("x", NetworkProfileProtocol::signature_fields(record));
+        const Value record = spoiled(std::array{hello, greeting, request}[size_t(round) % 3], random);
+        sound += is_sound(Entries<ClientHello>::read(record)) +
+                 Entries<IdentityHello>::read(record).has_value() +
+                 is_sound(Entries<NetworkProfileProtocol::ProfileChange>::read(record));
         EXPECT_TRUE(looks.validate_snapshot(looks.sanitized_snapshot(record["cosmetic_snapshot"])));
     }
     EXPECT_GT(sound, 100);

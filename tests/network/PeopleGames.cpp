@@ -18,7 +18,7 @@ Person::Person(SessionGame& game)
     };
     profiles.apply_finished.connect(report);
     list.moderation_finished.connect(report);
-    profiles.conflict_result.connect([this](const NetworkProfileService::NameCheck& check) {
+    profiles.conflict_result.connect([this](const NetworkProfileService::NameAnswer& check) {
         std::string line = check.has_conflict ? "taken:" : "free";
         for (const std::string& name : check.suggestions) line += " " + name + ",";
         heard.push_back(line);

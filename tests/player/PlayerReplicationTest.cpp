@@ -45,7 +45,7 @@ struct Meeting {
     void step() {
         ++frame;
         if (frame % 2 == 0) {
-            const Dictionary record = there.guest->capture_network_input(++sequence);
+            const MovementInput record = there.guest->capture_network_input(++sequence);
             if (is_guest_heard) here.guest->apply_authoritative_network_input(record);
         }
         if (frame % 3 == 0) {
@@ -119,23 +119,17 @@ TEST(PlayerReplication, RecordsAreTakenInTheirOrderAndOnlyWhenSound) {
     meeting.run(0.2);
     Player& guest = *meeting.here.guest;
     meeting.is_guest_heard = false;
-    const auto record = [](int64_t sequence, double x, double y) {
-        return Dictionary{{"sequence", sequence}, {"axis", List{x, y}}, {"camera_yaw", 0.0}, {"jump", false},
-                          {"sprint", false},      {"sneak", false},     {"slow_walk", false}};
-    };
-    guest.apply_authoritative_network_input(record(100, 1.0, 1.0));
-    guest.apply_authoritative_network_input(record(100, 0.0, 0.0));
-    guest.apply_authoritative_network_input(record(99, 0.0, 0.0));
+    guest.apply_authoritative_network_input({.sequence = 100, .axis = {1, 1}});
+    guest.apply_authoritative_network_input({.sequence = 100});
+    guest.apply_authoritative_network_input({.sequence = 99});
     meeting.run(0.1);
     EXPECT_NEAR(glm::length(guest.velocity), 2.25, 1e-3);
     EXPECT_GT(guest.velocity.x, 1.5f);
-    guest.apply_authoritative_network_input(record(101, 0.0, 0.0));
+    guest.apply_authoritative_network_input({.sequence = 101});
     meeting.run(0.1);
     EXPECT_NEAR(glm::length(guest.velocity), 0, 1e-3);
 
-    const Dictionary sound = meeting.here.host->make_network_snapshot(1);
-    Player& seen = *meeting.there.host;
-    meeting.run(1);
+    const Dictionary sound = Entries<MovementSnapshot>::write(meeting.here.host->make_network_snapshot(1));
     const std::pair<const char*, Value> broken[] = {{"acknowledged_input", -1},
                                                     {"acknowledged_input", 2.5},
                                                     {"sitting", 1},
@@ -147,14 +141,13 @@ TEST(PlayerReplication, RecordsAreTakenInTheirOrderAndOnlyWhenSound) {
                                                     {"visual_yaw", INFINITY}};
     for (const auto& [key, value] : broken) {
         Dictionary snapshot = sound;
-        snapshot.set("position", List{50.0, 0.0, 0.0});
         snapshot.set(key, value);
-        seen.apply_network_teleport(snapshot);
-        EXPECT_LT(seen.position().x, 40) << key;
+        EXPECT_FALSE(Entries<MovementSnapshot>::read(snapshot)) << key;
     }
-    Dictionary snapshot = sound;
-    snapshot.set("position", List{50.0, 0.0, 0.0});
-    snapshot.set("visual_yaw", PI / 2);
+    MovementSnapshot snapshot = *Entries<MovementSnapshot>::read(sound);
+    snapshot.position = {50, 0, 0};
+    snapshot.visual_yaw = float(PI / 2);
+    Player& seen = *meeting.there.host;
     seen.apply_network_teleport(snapshot);
     EXPECT_EQ(seen.position().x, 50);
     EXPECT_NEAR(seen.get_facing_direction().x, -1, 1e-4);
@@ -182,8 +175,8 @@ TEST(PlayerReplication, TheHostsViewPullsGentlyUnlessItIsFarOrOutOfDate) {
     Player& own = *meeting.there.guest;
     const auto correct_by = [&](float distance) {
         own.set_position({0, 0, 0});
-        Dictionary snapshot = meeting.here.guest->make_network_snapshot(2);
-        snapshot.set("position", List{double(distance), 0.0, 0.0});
+        MovementSnapshot snapshot = meeting.here.guest->make_network_snapshot(2);
+        snapshot.position = {distance, 0, 0};
         own.apply_local_prediction_correction(snapshot);
         meeting.there.instance.step(Instance::TICK_SECONDS);
         return own.position().x;

@@ -102,7 +102,7 @@ TEST_F(PlayerTest, JumpsOnlyFromTheGroundAndStandsUpToDoSo) {
     EXPECT_GT(player.velocity.y, 4);
 
     player.set_local_control(true); // as a new host lets in a player who jumped before
-    EXPECT_EQ(Value(player.capture_network_input(1))["jump"], Value(false));
+    EXPECT_FALSE(player.capture_network_input(1).jump);
 
     player.toggle_sitting(); // in mid-air it stays there
     const Vec3 seat = player.position();

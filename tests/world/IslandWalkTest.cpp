@@ -48,13 +48,11 @@ struct IslandWalk : testing::Test {
 
     void steer(Player& walker, const Errand& errand, bool is_walking, bool jumps) {
         const double yaw = errand.direction * 2 * PI / DIRECTIONS;
-        walker.apply_authoritative_network_input(Dictionary{{"sequence", ++sequence},
-                                                            {"axis", List{0.0, is_walking ? -1.0 : 0.0}},
-                                                            {"camera_yaw", yaw},
-                                                            {"jump", jumps},
-                                                            {"sprint", true},
-                                                            {"sneak", false},
-                                                            {"slow_walk", false}});
+        walker.apply_authoritative_network_input({.sequence = ++sequence,
+                                                  .axis = {0, is_walking ? -1 : 0},
+                                                  .camera_yaw = yaw,
+                                                  .jump = jumps,
+                                                  .sprint = true});
     }
     // Where each of them comes out: on land, or at the safe place to which the water brings him.
     std::vector<Vec3> send(const std::vector<Errand>& errands) {

@@ -132,21 +132,15 @@ TEST(WorldWeatherService, KeepsThePlayersOwnWeatherWhileVisiting) {
 }
 
 TEST(WorldWeatherService, FollowsThePlanOfTheDay) {
-    const auto plan = [](int count, Value hour, Value weather) {
-        List entries;
-        for (int i = 0; i < count; ++i)
-            entries.push_back(
-                Dictionary{{"start_hour", hour}, {"weather", i + 1 == count ? weather : Value(i % 3)}});
-        return entries;
-    };
+    Sky::DailyPlan good;
+    for (int i = 0; i < 12; ++i) good.push_back({8, i < 11 ? Sky::Weather(i % 3) : Sky::FOGGY});
+    Sky::DailyPlan longer = good;
+    longer.push_back(good[0]);
     Time clock;
     Sky sky;
-    for (const Value& bad : {Value(), Value(plan(11, 8, 0)), Value(plan(13, 8, 0)), Value(plan(12, 24, 0)),
-                             Value(plan(12, 8, 4)), Value(plan(12, 8, 2.5)), Value(List(12))})
-        EXPECT_FALSE(sky.configure_daily_plan("plan", bad, &clock));
-    const List good = plan(12, 8.0, 3.0); // 0 1 2, round and round, and fog at the end
-    EXPECT_FALSE(sky.configure_daily_plan("", good, &clock) ||
-                 sky.configure_daily_plan("plan", good, nullptr));
+    EXPECT_FALSE(
+        sky.configure_daily_plan("", good, &clock) || sky.configure_daily_plan("plan", good, nullptr) ||
+        sky.configure_daily_plan("plan", longer, &clock) || sky.configure_daily_plan("plan", {}, &clock));
     EXPECT_TRUE(sky.configure_daily_plan("plan", good, &clock));
     EXPECT_EQ(sky.get_seconds_remaining(), 480); // only the host follows it
 

@@ -1,35 +1,67 @@
 #include "game/network/players/NetworkProfileProtocol.h"
 
-#include "engine/core/Text.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/session/NetworkProtocol.h"
 
-bool NetworkProfileProtocol::valid_request_id(const Value& value) {
-    const std::string* id = value.to_text();
-    return id && !id->empty() && Text::length(*id) <= MAX_REQUEST_ID_LENGTH;
+namespace NetworkProfileProtocol {
+
+template <class Question>
+void NameQuestion::describe_question(Entries<Question>& entries) {
+    entries.add("request_id", &Question::request_id, 1, MAX_REQUEST_ID_LENGTH);
+    entries.add("session_id", &Question::session_id);
+    entries.add("display_name", &Question::display_name);
+    entries.must([](const Question& question) {
+        return NetworkProfilePreferences::is_valid_display_name(question.display_name);
+    });
+}
+template void NameQuestion::describe_question(Entries<NameQuestion>&);
+
+void NameAnswer::describe(Entries<NameAnswer>& entries) {
+    entries.add("request_id", &NameAnswer::request_id);
+    entries.add("has_conflict", &NameAnswer::has_conflict);
+    entries.add("suggestions", &NameAnswer::suggestions);
 }
 
-bool NetworkProfileProtocol::valid_check_request(const Value& value) {
-    const std::string* name = value["display_name"].to_text();
-    return valid_request_id(value["request_id"]) && value["session_id"].to_text() && name &&
-           NetworkProfilePreferences::is_valid_display_name(*name);
+void ProfileChange::describe(Entries<ProfileChange>& entries) {
+    describe_question(entries);
+    entries.add("appearance", &ProfileChange::appearance);
+    entries.add("use_anyway", &ProfileChange::use_anyway);
+    entries.add("sender_fingerprint", &ProfileChange::sender_fingerprint);
+    entries.add("sender_signature", &ProfileChange::sender_signature);
+    entries.must([](const ProfileChange& change) {
+        return NetworkIdentityCrypto::valid_fingerprint(change.sender_fingerprint);
+    });
 }
 
-bool NetworkProfileProtocol::valid_apply_request(const CharacterCustomizationCatalog& looks,
-                                                 const Value& value) {
-    return valid_check_request(value) && looks.validate_snapshot(value["appearance"]) &&
-           value["use_anyway"].to_boolean() &&
-           NetworkIdentityCrypto::valid_fingerprint(value["sender_fingerprint"]) &&
-           value["sender_signature"].to_bytes();
-}
-
-List NetworkProfileProtocol::signature_fields(const Value& request) {
-    List fields;
-    for (const char* key : {"session_id", "request_id", "sender_fingerprint", "display_name"})
-        fields.push_back(request[key].text_or(""));
-    const List look = NetworkProtocol::appearance_fields(request["appearance"]);
-    fields.insert(fields.end(), look.begin(), look.end());
-    fields.push_back(request["use_anyway"].to_boolean().value_or(false));
+List ProfileChange::signed_fields() const {
+    List fields{session_id, request_id, sender_fingerprint, display_name};
+    for (Value& field : NetworkProtocol::appearance_fields(appearance)) fields.push_back(std::move(field));
+    fields.push_back(use_anyway);
     return fields;
 }
+
+void ProfileResult::describe(Entries<ProfileResult>& entries) {
+    entries.add("request_id", &ProfileResult::request_id);
+    entries.add("accepted", &ProfileResult::accepted);
+    entries.add("conflict", &ProfileResult::conflict);
+    entries.add("suggestions", &ProfileResult::suggestions);
+    entries.add("message", &ProfileResult::message);
+    entries.may_lack();
+}
+
+Dictionary authorization_of(const ProfileChange& change) {
+    Dictionary authorization = Entries<ProfileChange>::write(change);
+    authorization.erase("display_name");
+    authorization.erase("appearance");
+    return authorization;
+}
+
+std::optional<ProfileChange> authorized_change(Dictionary authorization, const std::string& display_name,
+                                               const Value& appearance) {
+    authorization.set("display_name", display_name);
+    authorization.set("appearance", appearance);
+    return Entries<ProfileChange>::read(authorization);
+}
+
+} // namespace NetworkProfileProtocol

@@ -7,30 +7,25 @@
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 
-using Protocol = NetworkProfileProtocol;
+namespace Protocol = NetworkProfileProtocol;
 
 namespace {
 
 constexpr size_t MOST_MESSAGE_LENGTH = 120;
 
-List as_list(const std::vector<std::string>& names) { return List(names.begin(), names.end()); }
-
-std::vector<std::string> read_suggestions(const Value& list) {
-    std::vector<std::string> names;
-    for (const Value& name : *list.to_list())
-        if (names.size() < Protocol::MAX_SUGGESTIONS && name.to_text() &&
-            NetworkProfilePreferences::is_valid_display_name(*name.to_text()))
-            names.push_back(*name.to_text());
+// A host may suggest anything.
+std::vector<std::string> sound_names(std::vector<std::string> names) {
+    std::erase_if(names, std::not_fn(&NetworkProfilePreferences::is_valid_display_name));
+    if (names.size() > Protocol::MAX_SUGGESTIONS) names.resize(Protocol::MAX_SUGGESTIONS);
     return names;
 }
 
 // Whether this is the player's own choice of name and look.
-bool is_signed_by(const NetworkSession& session, int peer_id, const Value& request) {
+bool is_signed_by(const NetworkSession& session, int peer_id, const Protocol::ProfileChange& change) {
     const std::shared_ptr<PeerRecord> record = session.get_peer_record(peer_id);
-    const Bytes* signature = request["sender_signature"].to_bytes();
-    return record && signature && request["sender_fingerprint"] == record->identity_fingerprint &&
-           session.verify_peer_action(peer_id, Protocol::SIGNATURE_DOMAIN,
-                                      Protocol::signature_fields(request), *signature);
+    return record && change.sender_fingerprint == record->identity_fingerprint &&
+           session.verify_peer_action(peer_id, Protocol::SIGNATURE_DOMAIN, change.signed_fields(),
+                                      change.sender_signature);
 }
 
 } // namespace
@@ -98,48 +93,35 @@ std::vector<std::string> NetworkProfileService::_make_suggestions(int peer_id,
     return suggestions;
 }
 
-NetworkProfileService::Verdict NetworkProfileService::_decide(int peer_id, const Value& request) const {
-    const std::string name = Text::trim(*request["display_name"].to_text());
-    Verdict verdict{.conflict = _name_conflicts(peer_id, name)};
-    if (!verdict.conflict) return verdict;
-    verdict.suggestions = _make_suggestions(peer_id, name);
-    verdict.accepted = request["use_anyway"] == true;
-    if (!verdict.accepted) verdict.message = "That name is already in use in this game.";
-    return verdict;
+NetworkProfileService::NameAnswer NetworkProfileService::_answer(int peer_id,
+                                                                 const NameQuestion& question) const {
+    const std::string name = Text::trim(question.display_name);
+    if (!_name_conflicts(peer_id, name)) return {question.request_id};
+    return {question.request_id, true, _make_suggestions(peer_id, name)};
 }
 
 std::string NetworkProfileService::request_name_check(const std::string& display_name) {
     const std::string id = _latest_check_id = Crypto::random_id();
     const std::string name = _latest_check_name = Text::trim(display_name);
-    const Dictionary request{
-        {"request_id", id}, {"session_id", _session->get_session_id()}, {"display_name", name}};
     if (NetworkProfilePreferences::is_valid_display_name(name) && _can_ask_host())
-        submit_name_check.ask_host(request);
+        submit_name_check.ask_host({id, _session->get_session_id(), name});
     else
-        _announce_check(id, {});
+        _announce({id});
     return id;
 }
 
-void NetworkProfileService::_on_name_check(int sender, const Value& request) {
-    if (!_session->is_host() || !_session->is_authenticated_peer(sender) ||
-        !Protocol::valid_check_request(request) || request["session_id"] != _session->get_session_id())
-        return;
-    const Verdict verdict = _decide(sender, request);
-    receive_name_check.answer(sender, Dictionary{{"request_id", request["request_id"]},
-                                                 {"has_conflict", verdict.conflict},
-                                                 {"suggestions", as_list(verdict.suggestions)}});
+void NetworkProfileService::_on_name_check(int sender, const NameQuestion& question) {
+    if (_session->is_host() && _session->is_authenticated_peer(sender) &&
+        question.session_id == _session->get_session_id())
+        receive_name_check.answer(sender, _answer(sender, question));
 }
 
-void NetworkProfileService::_on_name_checked(int, const Value& answer) {
-    const std::string* id = answer["request_id"].to_text();
-    const std::optional<bool> conflict = answer["has_conflict"].to_boolean();
-    if (id && conflict && answer["suggestions"].to_list())
-        _announce_check(*id, {.conflict = *conflict, .suggestions = read_suggestions(answer["suggestions"])});
+void NetworkProfileService::_on_name_checked(int, const NameAnswer& answer) {
+    _announce({answer.request_id, answer.has_conflict, sound_names(answer.suggestions)});
 }
 
-void NetworkProfileService::_announce_check(const std::string& request_id, const Verdict& verdict) {
-    if (request_id == _latest_check_id)
-        conflict_result.emit({request_id, verdict.conflict, verdict.suggestions});
+void NetworkProfileService::_announce(const NameAnswer& answer) {
+    if (answer.request_id == _latest_check_id) conflict_result.emit(answer);
 }
 
 // Once everybody knows of the change that made it necessary.
@@ -162,64 +144,57 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
         return false;
     }
     const std::string id = Crypto::random_id();
-    Dictionary request{{"request_id", id},
-                       {"session_id", _session->get_session_id()},
-                       {"display_name", Text::trim(display_name)},
-                       {"appearance", appearance},
-                       {"use_anyway", use_anyway},
-                       {"sender_fingerprint", get_identity_fingerprint()}};
-    request.set("sender_signature",
-                _session->sign_local_action(Protocol::SIGNATURE_DOMAIN, Protocol::signature_fields(request)));
+    ProfileChange request{{id, _session->get_session_id(), Text::trim(display_name)}};
+    request.appearance = *appearance.to_dictionary();
+    request.use_anyway = use_anyway;
+    request.sender_fingerprint = get_identity_fingerprint();
+    request.sender_signature =
+        _session->sign_local_action(Protocol::SIGNATURE_DOMAIN, request.signed_fields());
     _pending[id] = {request, voice_id, speed_id};
     if (_can_ask_host())
         submit_profile_apply.ask_host(request);
     else
-        _finish(id, {});
+        _finish({id});
     return true;
 }
 
-void NetworkProfileService::_on_apply(int sender, const Value& request) {
+void NetworkProfileService::_on_apply(int sender, const ProfileChange& change) {
     if (!_session->is_host() || !_session->is_authenticated_peer(sender) ||
-        !Protocol::valid_apply_request(_session->looks(), request) ||
-        request["session_id"] != _session->get_session_id() || !is_signed_by(*_session, sender, request))
+        !_session->looks().validate_snapshot(change.appearance) ||
+        change.session_id != _session->get_session_id() || !is_signed_by(*_session, sender, change))
         return;
-    const Verdict verdict = _decide(sender, request);
-    if (verdict.accepted) _parked[sender] = *request.to_dictionary();
-    receive_profile_result.answer(sender, Dictionary{{"request_id", request["request_id"]},
-                                                     {"accepted", verdict.accepted},
-                                                     {"conflict", verdict.conflict},
-                                                     {"suggestions", as_list(verdict.suggestions)},
-                                                     {"message", verdict.message}});
+    const NameAnswer answer = _answer(sender, change);
+    const bool is_accepted = !answer.has_conflict || change.use_anyway;
+    if (is_accepted) _parked[sender] = change;
+    receive_profile_result.answer(sender,
+                                  {change.request_id, is_accepted, answer.has_conflict, answer.suggestions,
+                                   is_accepted ? "" : "That name is already in use in this game."});
 }
 
-void NetworkProfileService::_on_result(int, const Value& answer) {
-    const std::string* id = answer["request_id"].to_text();
-    const std::optional<bool> accepted = answer["accepted"].to_boolean(),
-                              conflict = answer["conflict"].to_boolean();
-    if (id && accepted && conflict && answer["suggestions"].to_list())
-        _finish(*id, {*accepted, *conflict, read_suggestions(answer["suggestions"]),
-                      Text::first(answer["message"].text_or(""), MOST_MESSAGE_LENGTH)});
+void NetworkProfileService::_on_result(int, const ProfileResult& result) {
+    _finish({result.request_id, result.accepted, result.conflict, sound_names(result.suggestions),
+             Text::first(result.message, MOST_MESSAGE_LENGTH)});
 }
 
-void NetworkProfileService::_finish(const std::string& request_id, const Verdict& verdict) {
-    const auto pending = _pending.extract(request_id);
+void NetworkProfileService::_finish(const ProfileResult& result) {
+    const auto pending = _pending.extract(result.request_id);
     if (pending.empty()) return;
-    if (!verdict.accepted) {
-        conflict_result.emit({request_id, verdict.conflict, verdict.suggestions});
-        return apply_finished.emit(false, verdict.message);
+    if (!result.accepted) {
+        conflict_result.emit({result.request_id, result.conflict, result.suggestions});
+        return apply_finished.emit(false, result.message);
     }
     const Change& change = pending.mapped();
     if (!_save(change)) return apply_finished.emit(false, "Profile could not be saved.");
 
-    const Dictionary& request = change.request;
+    const Dictionary& appearance = change.request.appearance;
     _forget_check(); // the name is settled
     const int own_id = _session->get_local_peer_id();
-    _session->set_local_appearance_snapshot(request["appearance"]);
+    _session->set_local_appearance_snapshot(appearance);
     if (_can_ask_host())
-        confirm_profile_saved.ask_host(request_id);
+        confirm_profile_saved.ask_host(result.request_id);
     else if (_session->is_joined_client())
         _session->update_local_display_name(std::string(_profile->display_name)); // all that this host knows
-    _show(own_id, request["appearance"]);
+    _show(own_id, appearance);
     if (Player* avatar = _avatars->get_avatar(own_id)) avatar->apply_animalese_voice_id(change.voice_id);
     apply_finished.emit(true, "Profile saved.");
 }
@@ -228,10 +203,9 @@ void NetworkProfileService::_finish(const std::string& request_id, const Verdict
 bool NetworkProfileService::_save(const Change& change) {
     const std::string name = _profile->display_name, voice_id = _profile->voice_id,
                       speed_id = _profile->speech_speed_id;
-    const Dictionary& request = change.request;
-    if (!_profile->set_profile_identity(*request["display_name"].to_text(), change.voice_id, change.speed_id))
+    if (!_profile->set_profile_identity(change.request.display_name, change.voice_id, change.speed_id))
         return false;
-    if (_appearance->save_snapshot(request["appearance"])) return true;
+    if (_appearance->save_snapshot(change.request.appearance)) return true;
     _profile->set_profile_identity(name, voice_id, speed_id);
     return false;
 }
@@ -240,20 +214,16 @@ bool NetworkProfileService::_save(const Change& change) {
 
 void NetworkProfileService::_on_saved(int sender, const std::string& request_id) {
     const auto parked = _parked.find(sender);
-    if (parked == _parked.end() || parked->second["request_id"] != request_id) return;
-    const Dictionary request = std::move(parked->second);
+    if (parked == _parked.end() || parked->second.request_id != request_id) return;
+    const ProfileChange change = std::move(parked->second);
     _parked.erase(parked);
     const std::shared_ptr<PeerRecord> record = _session->get_peer_record(sender);
-    const std::string& name = *request["display_name"].to_text(); // to the letter, or its signature is void
-    if (!record || !_session->apply_canonical_profile(sender, name, request["appearance"])) return;
-    Dictionary authorization;
-    for (const char* key :
-         {"request_id", "session_id", "sender_fingerprint", "sender_signature", "use_anyway"})
-        authorization.set(key, request[key]);
-    record->profile_authorization = authorization;
+    const std::string& name = change.display_name; // to the letter, or its signature is void
+    if (!record || !_session->apply_canonical_profile(sender, name, change.appearance)) return;
+    record->profile_authorization = Protocol::authorization_of(change);
     record->authorized_display_name = name;
-    _show(sender, request["appearance"]);
-    broadcast_profile_snapshot.to_all(sender, name, request["appearance"], authorization);
+    _show(sender, change.appearance);
+    broadcast_profile_snapshot.to_all(sender, name, change.appearance, record->profile_authorization);
 }
 
 void NetworkProfileService::_on_peer_authenticated(int peer_id, const std::string&) {
@@ -271,11 +241,11 @@ void NetworkProfileService::_on_peer_removed(int peer_id) {
 
 void NetworkProfileService::_on_snapshot(int, int peer_id, const std::string& display_name,
                                          const Value& appearance, const Value& authorization) {
-    if (!authorization.to_dictionary()) return;
-    if (Dictionary update = *authorization.to_dictionary(); !update.empty()) {
-        update.set("display_name", display_name);
-        update.set("appearance", appearance);
-        if (!is_signed_by(*_session, peer_id, update)) return;
+    const Dictionary* proof = authorization.to_dictionary();
+    if (!proof) return;
+    if (!proof->empty()) {
+        const auto change = Protocol::authorized_change(*proof, display_name, appearance);
+        if (!change || !is_signed_by(*_session, peer_id, *change)) return;
     }
     if (!_session->apply_canonical_profile(peer_id, display_name, appearance)) return;
     _show(peer_id, appearance);

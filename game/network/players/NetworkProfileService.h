@@ -38,12 +38,8 @@ public:
     // Asks whether somebody else has this name, and gives the question's id. The answer, perhaps before this
     // returns, comes as a conflict_result; when others go or change their names, another one follows.
     std::string request_name_check(const std::string& display_name);
-    struct NameCheck {
-        std::string request_id;
-        bool has_conflict;                    // somebody else has it
-        std::vector<std::string> suggestions; // similar ones that are free
-    };
-    Signal<const NameCheck&> conflict_result;
+    using NameAnswer = NetworkProfileProtocol::NameAnswer;
+    Signal<const NameAnswer&> conflict_result;
 
     // False when something of it can't be. The outcome comes as apply_finished, perhaps before this returns.
     bool apply_profile(const std::string& display_name, const Value& appearance, bool use_anyway,
@@ -55,48 +51,46 @@ public:
     Signal<const PeerProfile&> profile_snapshot_changed;
 
 private:
+    using NameQuestion = NetworkProfileProtocol::NameQuestion;
+    using ProfileChange = NetworkProfileProtocol::ProfileChange;
+    using ProfileResult = NetworkProfileProtocol::ProfileResult;
     struct Change {
-        Dictionary request; // as it was signed
+        ProfileChange request; // as it was signed
         std::string voice_id, speed_id;
-    };
-    struct Verdict {
-        bool accepted = true, conflict = false;
-        std::vector<std::string> suggestions{};
-        std::string message{};
     };
 
     bool _can_ask_host() const;
     bool _name_conflicts(int peer_id, const std::string& name) const;
     std::vector<std::string> _make_suggestions(int peer_id, const std::string& name) const;
-    Verdict _decide(int peer_id, const Value& request) const;
-    void _announce_check(const std::string& request_id, const Verdict& verdict);
+    NameAnswer _answer(int peer_id, const NameQuestion& question) const;
+    void _announce(const NameAnswer& answer);
     void _repeat_check();
     void _forget_check();
-    void _finish(const std::string& request_id, const Verdict& verdict);
+    void _finish(const ProfileResult& result);
     bool _save(const Change& change);
     void _show(int peer_id, const Value& appearance) const;
 
     void _on_state_changed();
     void _on_peer_authenticated(int peer_id, const std::string& display_name);
     void _on_peer_removed(int peer_id);
-    void _on_name_check(int sender, const Value& request);
-    void _on_name_checked(int sender, const Value& answer);
-    void _on_apply(int sender, const Value& request);
-    void _on_result(int sender, const Value& answer);
+    void _on_name_check(int sender, const NameQuestion& question);
+    void _on_name_checked(int sender, const NameAnswer& answer);
+    void _on_apply(int sender, const ProfileChange& change);
+    void _on_result(int sender, const ProfileResult& result);
     void _on_saved(int sender, const std::string& request_id);
     void _on_snapshot(int sender, int peer_id, const std::string& display_name, const Value& appearance,
                       const Value& authorization);
 
     static constexpr Channel CHANNEL = NetworkProfileProtocol::RELIABLE_CHANNEL;
     static constexpr Budget CHANGES{.at_once = 10, .per_second = 2}; // each is checked, saved and told to all
-    RemoteCall<Value> submit_name_check{this, Call::SUBMIT_NAME_CHECK, FROM_PLAYERS,
-                                        &NetworkProfileService::_on_name_check, CHANNEL};
-    RemoteCall<Value> receive_name_check{this, Call::RECEIVE_NAME_CHECK, FROM_HOST,
-                                         &NetworkProfileService::_on_name_checked, CHANNEL};
-    RemoteCall<Value> submit_profile_apply{
+    RemoteCall<NameQuestion> submit_name_check{this, Call::SUBMIT_NAME_CHECK, FROM_PLAYERS,
+                                               &NetworkProfileService::_on_name_check, CHANNEL};
+    RemoteCall<NameAnswer> receive_name_check{this, Call::RECEIVE_NAME_CHECK, FROM_HOST,
+                                              &NetworkProfileService::_on_name_checked, CHANNEL};
+    RemoteCall<ProfileChange> submit_profile_apply{
         this, Call::SUBMIT_PROFILE_APPLY, FROM_PLAYERS, &NetworkProfileService::_on_apply, CHANNEL, CHANGES};
-    RemoteCall<Value> receive_profile_result{this, Call::RECEIVE_PROFILE_RESULT, FROM_HOST,
-                                             &NetworkProfileService::_on_result, CHANNEL};
+    RemoteCall<ProfileResult> receive_profile_result{this, Call::RECEIVE_PROFILE_RESULT, FROM_HOST,
+                                                     &NetworkProfileService::_on_result, CHANNEL};
     RemoteCall<std::string> confirm_profile_saved{
         this, Call::CONFIRM_PROFILE_SAVED, FROM_PLAYERS, &NetworkProfileService::_on_saved, CHANNEL, CHANGES};
     RemoteCall<int, std::string, Value, Value> broadcast_profile_snapshot{
@@ -108,6 +102,6 @@ private:
     Ref<PlayerSpawnService> _avatars;
     std::map<std::string, Change> _pending; // by request: not yet decided
     // On a host, by player: accepted, and not yet saved there. A later change takes the place of an earlier.
-    std::map<int, Dictionary> _parked;
+    std::map<int, ProfileChange> _parked;
     std::string _latest_check_id, _latest_check_name;
 };

@@ -20,24 +20,15 @@ bool is_due(double& since, double interval) {
     return true;
 }
 
-bool is_valid_input(const Value& data) {
-    constexpr double MOST_AXIS = 1.01, MOST_YAW = 100 * 2 * PI;
-    const List* axis = data["axis"].to_list();
-    if (!data["sequence"].to_integer() || !axis || axis->size() != 2) return false;
-    for (const char* key : {"jump", "sprint", "sneak", "slow_walk"})
-        if (!data[key].to_boolean()) return false;
-    const Dictionary* record = data.to_dictionary();
-    if (record->has("sitting") && !data["sitting"].to_boolean()) return false;
-    if (record->has("jump_sequence") && !data["jump_sequence"].to_integer()) return false;
-    const auto is_within = [](const Value& value, double most) {
-        const std::optional<double> number = value.to_number();
-        return number && std::abs(*number) <= most;
-    };
-    return is_within((*axis)[0], MOST_AXIS) && is_within((*axis)[1], MOST_AXIS) &&
-           is_within(data["camera_yaw"], MOST_YAW);
-}
-
 } // namespace
+
+void RescuePresentation::describe(Entries<RescuePresentation>& entries) {
+    entries.add("session_id", &RescuePresentation::session_id);
+    entries.add("generation", &RescuePresentation::generation, 1);
+    entries.add("peer_id", &RescuePresentation::peer_id, 1);
+    entries.add("active", &RescuePresentation::active);
+    entries.add("attempt_id", &RescuePresentation::attempt_id, 1, MOST_ATTEMPT_LENGTH);
+}
 
 void MovementRelay::clear() {
     _since_input = _since_snapshots = _since_heard = 0;
@@ -70,10 +61,14 @@ void MovementRelay::send_input() {
     if (avatar) submit_movement_input.ask_host(avatar->capture_network_input(++_input_sequence));
 }
 
-void MovementRelay::_on_input(int sender, const Value& data) {
-    if (!_session.is_host() || !_session.is_authenticated_peer(sender) || !is_valid_input(data)) return;
+void MovementRelay::_on_input(int sender, const MovementInput& input) {
+    if (!_session.is_host() || !_session.is_authenticated_peer(sender)) return;
     if (Player* avatar = _session._with.spawn_service->get_avatar(sender))
-        avatar->apply_authoritative_network_input(data);
+        avatar->apply_authoritative_network_input(input);
+}
+
+Player* MovementRelay::_avatar_of(const MovementSnapshot& snapshot) const {
+    return _session._with.spawn_service->get_avatar(NetworkProtocol::read_peer_id(snapshot.peer_id));
 }
 
 void MovementRelay::_send_snapshots() {
@@ -82,7 +77,7 @@ void MovementRelay::_send_snapshots() {
     for (const int peer_id : _session.get_authenticated_peer_ids()) {
         const Player* avatar = _session._with.spawn_service->get_avatar(peer_id);
         if (!avatar) continue;
-        Dictionary snapshot = avatar->make_network_snapshot(peer_id);
+        Dictionary snapshot = Entries<MovementSnapshot>::write(avatar->make_network_snapshot(peer_id));
         for (const char* key : {"position", "velocity", "visual_yaw"})
             snapshot.set(key, rounded_for_the_wire(snapshot[key]));
         snapshots.push_back(std::move(snapshot));
@@ -95,15 +90,15 @@ void MovementRelay::_on_snapshots(int, const Value& snapshots) {
     const int own_id = _session.get_local_peer_id();
     _others.clear();
     _since_heard = _bridged = 0;
-    for (const Value& snapshot : *snapshots.to_list()) {
-        const int peer_id = NetworkProtocol::read_peer_id(snapshot["peer_id"]);
-        Player* avatar = _session._with.spawn_service->get_avatar(peer_id);
+    for (const Value& data : *snapshots.to_list()) {
+        const auto snapshot = Entries<MovementSnapshot>::read(data);
+        Player* avatar = snapshot ? _avatar_of(*snapshot) : nullptr;
         if (!avatar) continue;
-        if (peer_id == own_id) {
-            avatar->apply_local_prediction_correction(snapshot);
+        if (snapshot->peer_id == own_id) {
+            avatar->apply_local_prediction_correction(*snapshot);
         } else {
-            avatar->push_network_snapshot(snapshot);
-            if (const auto seen = MovementSnapshot::read(snapshot)) _others.push_back(*seen);
+            avatar->push_network_snapshot(*snapshot);
+            _others.push_back(*snapshot);
         }
     }
 }
@@ -117,8 +112,7 @@ void MovementRelay::_bridge_gap(double seconds) {
     ++_bridged;
     for (MovementSnapshot& other : _others) {
         other.position += other.velocity * float(SNAPSHOT_INTERVAL);
-        if (Player* avatar = _session._with.spawn_service->get_avatar(int(other.peer_id)))
-            avatar->push_network_snapshot(other.to_value());
+        if (Player* avatar = _avatar_of(other)) avatar->push_network_snapshot(other);
     }
 }
 
@@ -127,24 +121,21 @@ void MovementRelay::publish_teleport(int peer_id) {
         receive_authoritative_teleport.to_all(avatar->make_network_snapshot(peer_id));
 }
 
-void MovementRelay::_on_teleport(int, const Value& snapshot) {
+void MovementRelay::_on_teleport(int, const MovementSnapshot& snapshot) {
     if (!_session.is_joined_client()) return;
-    const int peer_id = NetworkProtocol::read_peer_id(snapshot["peer_id"]);
-    std::erase_if(_others, [&](const MovementSnapshot& other) { return other.peer_id == peer_id; });
-    if (Player* avatar = _session._with.spawn_service->get_avatar(peer_id))
-        avatar->apply_network_teleport(snapshot);
+    std::erase_if(_others, [&](const MovementSnapshot& other) { return other.peer_id == snapshot.peer_id; });
+    if (Player* avatar = _avatar_of(snapshot)) avatar->apply_network_teleport(snapshot);
 }
 
 // ---- Rescue from the water
 
 void MovementRelay::request_respawn(const Vec3& position) {
-    if (_session.is_gameplay_session_active()) submit_safe_respawn_request.ask_host(list_of(position));
+    if (_session.is_gameplay_session_active()) submit_safe_respawn_request.ask_host(position);
 }
 
-void MovementRelay::_on_respawn_request(int sender, const Value& data) {
-    const std::optional<Vec3> position = to_vector(data, MovementSnapshot::FARTHEST);
-    if (_session.is_host() && _session.is_authenticated_peer(sender) && position)
-        _session.remote_recovery_requested.emit(sender, *position);
+void MovementRelay::_on_respawn_request(int sender, const Vec3& position) {
+    if (_session.is_host() && _session.is_authenticated_peer(sender) && MovementSnapshot::is_near(position))
+        _session.remote_recovery_requested.emit(sender, position);
 }
 
 void MovementRelay::request_presentation(bool active, const std::string& attempt_id) {
@@ -162,28 +153,21 @@ void MovementRelay::_on_presentation(int sender, const std::string& session_id, 
 void MovementRelay::_present_rescue(int peer_id, bool active, const std::string& attempt_id) {
     const auto rescue = _rescues.find(peer_id);
     if (rescue == _rescues.end() ? !active : rescue->second != attempt_id) return;
-    const Dictionary record{{"session_id", _session.get_session_id()},
-                            {"generation", _session.get_operation_generation()},
-                            {"peer_id", peer_id},
-                            {"active", active},
-                            {"attempt_id", attempt_id}};
+    const RescuePresentation record{_session.get_session_id(), _session.get_operation_generation(), peer_id,
+                                    active, attempt_id};
     _on_presentation_record(NetworkPeer::HOST, record);
     receive_recovery_presentation.to_all(record);
 }
 
 // One rescue at a time: a late end of an old one doesn't end the new one.
-void MovementRelay::_on_presentation_record(int, const Value& data) {
-    const int peer_id = NetworkProtocol::read_peer_id(data["peer_id"]);
-    const std::optional<bool> active = data["active"].to_boolean();
-    const std::string attempt_id = data["attempt_id"].text_or("");
-    if (data["session_id"] != _session.get_session_id() || data["generation"].to_integer().value_or(0) < 1 ||
-        !_session.is_authenticated_peer(peer_id) || !active || !is_attempt(attempt_id))
-        return;
+void MovementRelay::_on_presentation_record(int, const RescuePresentation& record) {
+    const auto& [session_id, generation, peer_id, active, attempt_id] = record;
+    if (session_id != _session.get_session_id() || !_session.is_authenticated_peer(peer_id)) return;
     const auto rescue = _rescues.find(peer_id);
-    if (rescue == _rescues.end() ? !*active : rescue->second != attempt_id) return;
-    if (*active)
+    if (rescue == _rescues.end() ? !active : rescue->second != attempt_id) return;
+    if (active)
         _rescues[peer_id] = attempt_id;
     else
         _rescues.erase(rescue);
-    _session.remote_recovery_presentation_changed.emit({peer_id, *active, attempt_id});
+    _session.remote_recovery_presentation_changed.emit({peer_id, active, attempt_id});
 }

@@ -3,9 +3,22 @@
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
 #include "game/network/session/NetworkProtocol.h"
+#include "game/player/MovementInput.h"
 #include "game/player/MovementSnapshot.h"
 
 class NetworkSession;
+class Player;
+
+// Somebody is being rescued from the water, or no more.
+struct RescuePresentation {
+    std::string session_id;
+    int64_t generation = 0;
+    int peer_id = 0;
+    bool active = false;
+    std::string attempt_id{};
+
+    static void describe(Entries<RescuePresentation>& entries);
+};
 
 // Lets everybody see everybody move. Clients send the host what their players do, and the host, who moves all
 // avatars, sends back where they are. Also tells who is being rescued from the water.
@@ -25,39 +38,40 @@ public:
     void clear();
 
 private:
+    Player* _avatar_of(const MovementSnapshot& snapshot) const;
     void _send_snapshots();
     void _bridge_gap(double seconds);
     void _present_rescue(int peer_id, bool active, const std::string& attempt_id);
 
-    void _on_input(int sender, const Value& data);
+    void _on_input(int sender, const MovementInput& input);
     void _on_snapshots(int sender, const Value& snapshots);
-    void _on_teleport(int sender, const Value& snapshot);
-    void _on_respawn_request(int sender, const Value& position);
+    void _on_teleport(int sender, const MovementSnapshot& snapshot);
+    void _on_respawn_request(int sender, const Vec3& position);
     void _on_presentation(int sender, const std::string& session_id, bool active,
                           const std::string& attempt_id);
-    void _on_presentation_record(int sender, const Value& data);
+    void _on_presentation_record(int sender, const RescuePresentation& rescue);
 
-    RemoteCall<Value> submit_movement_input{this,
-                                            Call::SUBMIT_MOVEMENT_INPUT,
-                                            FROM_PLAYERS,
-                                            &MovementRelay::_on_input,
-                                            NetworkProtocol::MOVEMENT_INPUT_CHANNEL,
-                                            {.at_once = 240, .per_second = 130}};
+    RemoteCall<MovementInput> submit_movement_input{this,
+                                                    Call::SUBMIT_MOVEMENT_INPUT,
+                                                    FROM_PLAYERS,
+                                                    &MovementRelay::_on_input,
+                                                    NetworkProtocol::MOVEMENT_INPUT_CHANNEL,
+                                                    {.at_once = 240, .per_second = 130}};
     RemoteCall<Value> receive_movement_snapshots{this, Call::RECEIVE_MOVEMENT_SNAPSHOTS, FROM_HOST,
                                                  &MovementRelay::_on_snapshots,
                                                  NetworkProtocol::MOVEMENT_SNAPSHOT_CHANNEL};
-    RemoteCall<Value> receive_authoritative_teleport{this, Call::RECEIVE_AUTHORITATIVE_TELEPORT, FROM_HOST,
-                                                     &MovementRelay::_on_teleport};
+    RemoteCall<MovementSnapshot> receive_authoritative_teleport{this, Call::RECEIVE_AUTHORITATIVE_TELEPORT,
+                                                                FROM_HOST, &MovementRelay::_on_teleport};
     // Everybody hears of a rescue, and nobody falls in twice a second.
     static constexpr Budget RESCUES{.at_once = 10, .per_second = 2};
-    RemoteCall<Value> submit_safe_respawn_request{this,         Call::SUBMIT_SAFE_RESPAWN_REQUEST,
-                                                  FROM_PLAYERS, &MovementRelay::_on_respawn_request,
-                                                  {},           RESCUES};
+    RemoteCall<Vec3> submit_safe_respawn_request{this,         Call::SUBMIT_SAFE_RESPAWN_REQUEST,
+                                                 FROM_PLAYERS, &MovementRelay::_on_respawn_request,
+                                                 {},           RESCUES};
     RemoteCall<std::string, bool, std::string> submit_recovery_presentation{
         this,   Call::SUBMIT_RECOVERY_PRESENTATION, FROM_PLAYERS, &MovementRelay::_on_presentation, {},
         RESCUES};
-    RemoteCall<Value> receive_recovery_presentation{this, Call::RECEIVE_RECOVERY_PRESENTATION, FROM_HOST,
-                                                    &MovementRelay::_on_presentation_record};
+    RemoteCall<RescuePresentation> receive_recovery_presentation{
+        this, Call::RECEIVE_RECOVERY_PRESENTATION, FROM_HOST, &MovementRelay::_on_presentation_record};
 
     NetworkSession& _session;
     int64_t _input_sequence = 0; // grows as long as the game runs

@@ -2,29 +2,7 @@
 
 #include "engine/core/Json.h"
 #include "engine/core/Text.h"
-#include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/player/CharacterCustomizationCatalog.h"
-
-namespace {
-
-constexpr size_t NONCE_DIGITS = 64, ATTEMPT_DIGITS = 32;
-
-bool is_capability(const Value& value) {
-    const std::string* id = value.to_text();
-    return id && !id->empty() && Text::length(*id) <= NetworkProtocol::MAX_CAPABILITY_LENGTH;
-}
-
-bool are_capabilities(const Value& value) {
-    const List* list = value.to_list();
-    return list && list->size() <= NetworkProtocol::MAX_CAPABILITIES &&
-           std::ranges::all_of(*list, is_capability);
-}
-
-std::string text_field(const Value& record, std::string_view key) {
-    return record[key].is_null() ? std::string() : Json::text_of(record[key]);
-}
-
-} // namespace
 
 std::string NetworkProtocol::rejection_text(int64_t code) {
     switch (code) {
@@ -51,98 +29,15 @@ std::string NetworkProtocol::rejection_text(int64_t code) {
     }
 }
 
-Dictionary NetworkProtocol::make_identity_hello(const std::string& public_key, const std::string& fingerprint,
-                                                const std::string& client_nonce,
-                                                const std::string& attempt_id) {
-    return {{"protocol_version", PROTOCOL_VERSION},
-            {"public_key", public_key},
-            {"fingerprint", fingerprint},
-            {"client_nonce", client_nonce},
-            {"attempt_id", attempt_id},
-            {"capability_flags", capability_list(std::array{IDENTITY_CAPABILITY})}};
-}
-
-bool NetworkProtocol::validate_identity_hello(const Value& data) {
-    const std::string* key = data["public_key"].to_text();
-    return data["protocol_version"].to_integer() && key && key->size() <= MAX_PUBLIC_KEY_LENGTH &&
-           NetworkIdentityCrypto::valid_fingerprint(data["fingerprint"]) &&
-           Text::has_length(data["client_nonce"], NONCE_DIGITS, NONCE_DIGITS) &&
-           Text::has_length(data["attempt_id"], ATTEMPT_DIGITS, ATTEMPT_DIGITS) &&
-           data["capability_flags"].to_list();
-}
-
-Dictionary NetworkProtocol::make_client_hello(const std::string& profile_id, const std::string& display_name,
-                                              const std::string& client_nonce,
-                                              const Dictionary& cosmetic_snapshot,
-                                              const std::string& identity_fingerprint,
-                                              const Bytes& identity_signature) {
-    return {{"protocol_version", PROTOCOL_VERSION},
-            {"game_build", GAME_BUILD},
-            {"local_profile_id", profile_id},
-            {"display_name", display_name},
-            {"client_nonce", client_nonce},
-            {"capability_flags", capability_list(CLIENT_CAPABILITIES)},
-            {"cosmetic_snapshot", cosmetic_snapshot},
-            {"identity_fingerprint", identity_fingerprint},
-            {"identity_signature", identity_signature}};
-}
-
-std::string NetworkProtocol::validate_client_hello(const Value& data) {
-    const Dictionary* hello = data.to_dictionary();
-    if (!hello) return "Handshake payload is not a dictionary.";
-    for (const char* key :
-         {"protocol_version", "game_build", "local_profile_id", "display_name", "client_nonce",
-          "capability_flags", "cosmetic_snapshot", "identity_fingerprint", "identity_signature"})
-        if (!hello->has(key)) return format("Handshake is missing %s.", key);
-    if (!data["protocol_version"].to_integer()) return "Protocol version is invalid.";
-    if (!data["game_build"].to_text()) return "Game build is invalid.";
-    if (!data["local_profile_id"].to_text()) return "Profile ID is invalid.";
-    if (!data["display_name"].to_text()) return "Display name is invalid.";
-    if (!data["client_nonce"].to_text()) return "Client nonce is invalid.";
-    if (!are_capabilities(data["capability_flags"])) return "Capabilities are invalid.";
-    if (!data["cosmetic_snapshot"].to_dictionary()) return "Cosmetic snapshot is invalid.";
-    if (!NetworkIdentityCrypto::valid_fingerprint(data["identity_fingerprint"]) ||
-        !data["identity_signature"].to_bytes())
-        return "Profile identity proof is invalid.";
-    if (!Text::has_length(data["local_profile_id"], 1, MAX_PROFILE_ID_LENGTH) ||
-        !Text::has_length(data["display_name"], 1, MAX_DISPLAY_NAME_LENGTH) ||
-        !Text::has_length(data["client_nonce"], 1, MAX_NONCE_LENGTH))
-        return "Handshake strings are outside allowed limits.";
-    return {};
-}
-
-List NetworkProtocol::client_profile_fields(const Value& data) {
-    List fields;
-    for (const char* key : {"client_nonce", "identity_fingerprint", "local_profile_id", "display_name"})
-        fields.push_back(text_field(data, key));
-    const List look = appearance_fields(data["cosmetic_snapshot"]);
-    fields.insert(fields.end(), look.begin(), look.end());
-    return fields;
-}
-
 List NetworkProtocol::appearance_fields(const Value& appearance) {
     List fields;
     for (const std::string_view category : CharacterCustomizationCatalog::CATEGORY_IDS) {
         if (category == CharacterCustomizationCatalog::SCALE_CATEGORY_ID)
             fields.push_back(CharacterCustomizationCatalog::character_scale_percent(appearance[category]));
         else
-            fields.push_back(text_field(appearance, category));
+            fields.push_back(appearance[category].is_null() ? "" : Json::text_of(appearance[category]));
     }
     return fields;
-}
-
-Dictionary NetworkProtocol::make_server_hello(bool accepted, RejectionCode rejection_code,
-                                              const std::string& session_id, int assigned_peer_id,
-                                              int player_count, int max_players) {
-    return {{"accepted", accepted},
-            {"rejection_code", int(rejection_code)},
-            {"protocol_version", PROTOCOL_VERSION},
-            {"session_id", session_id},
-            {"assigned_peer_id", assigned_peer_id},
-            {"server_display_name", SERVER_NAME},
-            {"player_count", player_count},
-            {"max_players", max_players},
-            {"capability_flags", capability_list(SERVER_CAPABILITIES)}};
 }
 
 int NetworkProtocol::read_peer_id(const Value& value) {
@@ -175,11 +70,13 @@ std::vector<std::string> NetworkProtocol::known_keys() {
             "cells"};
 }
 
-std::vector<std::string> NetworkProtocol::sanitized_capabilities(const Value& list) {
-    std::vector<std::string> ids;
-    if (!list.to_list()) return ids;
-    for (const Value& value : *list.to_list())
-        if (is_capability(value) && std::ranges::find(ids, *value.to_text()) == ids.end())
-            ids.push_back(*value.to_text());
-    return ids;
+bool NetworkProtocol::is_capability(const std::string& id) {
+    return Text::has_length(id, 1, MAX_CAPABILITY_LENGTH);
+}
+
+std::vector<std::string> NetworkProtocol::sanitized_capabilities(const std::vector<std::string>& ids) {
+    std::vector<std::string> sound;
+    for (const std::string& id : ids)
+        if (is_capability(id) && std::ranges::find(sound, id) == sound.end()) sound.push_back(id);
+    return sound;
 }

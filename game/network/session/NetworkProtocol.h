@@ -81,37 +81,19 @@ public:
     };
     static std::string rejection_text(int64_t code);
 
-    // ---- The three hellos
-
-    static Dictionary make_identity_hello(const std::string& public_key, const std::string& fingerprint,
-                                          const std::string& client_nonce, const std::string& attempt_id);
-    static bool validate_identity_hello(const Value& data);
-
-    // The player signs client_profile_fields() of it and sets "identity_signature".
-    static Dictionary make_client_hello(const std::string& profile_id, const std::string& display_name,
-                                        const std::string& client_nonce,
-                                        const Dictionary& cosmetic_snapshot = {},
-                                        const std::string& identity_fingerprint = {},
-                                        const Bytes& identity_signature = {});
-    // Empty when it is valid, else what is wrong with it.
-    static std::string validate_client_hello(const Value& data);
-    static List client_profile_fields(const Value& data);
     // The part of a signed profile that tells the look.
     static List appearance_fields(const Value& appearance);
-
-    static Dictionary make_server_hello(bool accepted, RejectionCode rejection_code,
-                                        const std::string& session_id, int assigned_peer_id, int player_count,
-                                        int max_players);
 
     // The peer that a message speaks of; 0 when it names none.
     static int read_peer_id(const Value& value);
     // The keys that travel as numbers. New ones only at the end; the hellos must never use new ones.
     static std::vector<std::string> known_keys();
-    // The texts of a list that can be capabilities, each once.
-    static std::vector<std::string> sanitized_capabilities(const Value& list);
+    static bool is_capability(const std::string& id);
+    // Those that can be capabilities, each once.
+    static std::vector<std::string> sanitized_capabilities(const std::vector<std::string>& ids);
     // As they travel.
-    template <class Range>
-    static List capability_list(const Range& ids) {
-        return List(ids.begin(), ids.end());
+    template <class Capabilities>
+    static constexpr std::vector<std::string> ids_of(const Capabilities& capabilities) {
+        return {capabilities.begin(), capabilities.end()};
     }
 };

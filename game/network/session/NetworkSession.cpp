@@ -128,7 +128,7 @@ void NetworkSession::_teardown_peer() {
     if (_transport) _transport->disconnect_transport();
     instance().network().set_peer(nullptr);
     _connection_deadline = 0;
-    _server_capabilities.clear();
+    _server.capability_flags.clear();
     _archived_identities.clear();
     _host_port = 0;
 }
@@ -202,8 +202,7 @@ bool NetworkSession::start_private_host(int port, int port_attempts) {
     instance().network().set_peer(_transport->get_multiplayer_peer());
     _session_id = Crypto::random_id();
     _roster.clear();
-    _enter_own_record(NetworkPeer::HOST, {NetworkProtocol::CLIENT_CAPABILITIES.begin(),
-                                          NetworkProtocol::CLIENT_CAPABILITIES.end()});
+    _enter_own_record(NetworkPeer::HOST, NetworkProtocol::ids_of(NetworkProtocol::CLIENT_CAPABILITIES));
     _handshake.authorize_own_record(*_roster.get_peer(NetworkPeer::HOST));
     _set_state(PRIVATE_HOST, format("Private game • UDP %d", _host_port));
     host_openness_changed.emit(false);
@@ -336,7 +335,7 @@ std::optional<ConnectionEndpoint> NetworkSession::get_current_endpoint() const {
 }
 
 int NetworkSession::get_session_max_players() const {
-    return is_joined_client() ? int(*_server_metadata["max_players"].to_integer()) : session_max_players;
+    return is_joined_client() ? _server.max_players : session_max_players;
 }
 
 bool NetworkSession::peer_supports_capability(int peer_id, Capability capability) const {
@@ -347,7 +346,7 @@ bool NetworkSession::peer_supports_capability(int peer_id, Capability capability
 bool NetworkSession::supports_server_capability(Capability capability) const {
     // The host's own job board needs no announcement.
     return is_host() ? capability != NetworkProtocol::JOBS_CAPABILITY
-                     : capability.is_in(_server_capabilities);
+                     : capability.is_in(_server.capability_flags);
 }
 
 int NetworkSession::get_peer_rtt_ms(int peer_id) const {

@@ -3,7 +3,7 @@
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
 #include "game/network/session/DirectUdpTransport.h"
-#include "game/network/session/NetworkProtocol.h"
+#include "game/network/session/Hellos.h"
 #include "game/network/session/PeerRegistry.h"
 
 class HostBanStore;
@@ -112,7 +112,7 @@ public:
     // Of the last join; nothing after hosting.
     std::optional<ConnectionEndpoint> get_current_endpoint() const;
     // "server_display_name", "protocol_version", "player_count", "max_players" of the last host joined
-    const Dictionary& get_last_server_metadata() const { return _server_metadata; }
+    const ServerHello& get_last_server_metadata() const { return _server; }
 
     // ---- The others
 
@@ -225,11 +225,7 @@ private:
     int _host_port = 0;
     double _connection_deadline = 0; // 0: none
     std::optional<ConnectionRoute> _current_route;
-    Dictionary _server_metadata{{"server_display_name", ""},
-                                {"protocol_version", 0},
-                                {"player_count", 0},
-                                {"max_players", DEFAULT_SESSION_MAX_PLAYERS}};
-    std::vector<std::string> _server_capabilities;
+    ServerHello _server;                                     // what the last host said of itself
     std::map<std::string, std::string> _archived_identities; // public keys by fingerprint
     Dictionary _local_appearance;
     std::string _moderation_message; // why the host removes us

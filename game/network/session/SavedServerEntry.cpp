@@ -2,55 +2,31 @@
 
 #include "game/network/session/EndpointParser.h"
 
-template <class Entry, class Visitor>
-void SavedServerEntry::_each_field(Entry& entry, Visitor&& visit) {
-    visit("entry_id", entry.entry_id);
-    visit("display_name", entry.display_name);
-    visit("route_kind", entry.route_kind);
-    visit("host", entry.host);
-    visit("normalized_host", entry.normalized_host);
-    visit("port", entry.port);
-    visit("normalized_endpoint", entry.normalized_endpoint);
-    visit("favorite", entry.favorite);
-    visit("created_at_unix", entry.created_at_unix);
-    visit("updated_at_unix", entry.updated_at_unix);
-    visit("last_success_at_unix", entry.last_success_at_unix);
-    visit("last_result_code", entry.last_result_code);
-    visit("last_observed_server_name", entry.last_observed_server_name);
-    visit("last_observed_protocol_version", entry.last_observed_protocol_version);
-    visit("last_observed_player_count", entry.last_observed_player_count);
-    visit("last_observed_max_players", entry.last_observed_max_players);
+void SavedServerEntry::describe(Entries<SavedServerEntry>& entries) {
+    using Entry = SavedServerEntry;
+    entries.add("entry_id", &Entry::entry_id);
+    entries.add("display_name", &Entry::display_name);
+    entries.add("route_kind", &Entry::route_kind);
+    entries.add("host", &Entry::host);
+    entries.add("normalized_host", &Entry::normalized_host);
+    entries.add("port", &Entry::port);
+    entries.add("normalized_endpoint", &Entry::normalized_endpoint);
+    entries.add("favorite", &Entry::favorite);
+    entries.add("created_at_unix", &Entry::created_at_unix);
+    entries.add("updated_at_unix", &Entry::updated_at_unix);
+    entries.add("last_success_at_unix", &Entry::last_success_at_unix);
+    entries.add("last_result_code", &Entry::last_result_code);
+    entries.add("last_observed_server_name", &Entry::last_observed_server_name);
+    entries.add("last_observed_protocol_version", &Entry::last_observed_protocol_version);
+    entries.add("last_observed_player_count", &Entry::last_observed_player_count);
+    entries.add("last_observed_max_players", &Entry::last_observed_max_players);
+    entries.add("entry_kind", &Entry::kind);
 }
 
 void SavedServerEntry::read(const Value& stored) {
-    struct Reader {
-        const Value& stored;
-        void operator()(const char* key, std::string& field) const { field = stored[key].text_or(field); }
-        void operator()(const char* key, bool& field) const {
-            field = stored[key].to_boolean().value_or(field);
-        }
-        void operator()(const char* key, int64_t& field) const {
-            if (const std::optional<double> number = stored[key].to_number())
-                field = stored[key].to_integer().value_or(
-                    Value(std::trunc(*number)).to_whole_number().value_or(field));
-        }
-    };
-    _each_field(*this, Reader{stored});
-}
-
-SavedServerEntry SavedServerEntry::from_dictionary(const Value& stored, Kind kind) {
-    SavedServerEntry entry;
-    entry.read(stored);
-    if (stored["normalized_host"].is_null()) entry.normalized_host = entry.host;
-    entry.kind = kind;
-    return entry;
-}
-
-Dictionary SavedServerEntry::to_dictionary() const {
-    Dictionary stored;
-    _each_field(*this, [&](const char* key, const auto& field) { stored.set(key, field); });
-    stored.set("entry_kind", int(kind));
-    return stored;
+    const Kind own_kind = kind;
+    Entries<SavedServerEntry>::read_into(*this, stored, Integers::LENIENT);
+    kind = own_kind;
 }
 
 ConnectionEndpoint SavedServerEntry::get_endpoint() const { return EndpointParser::parse_parts(host, port); }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/Value.h"
+#include "engine/core/Entries.h"
 #include "game/network/session/ConnectionEndpoint.h"
 
 // A server that the player has saved or joined lately, with what was last seen of it.
@@ -21,15 +21,10 @@ struct SavedServerEntry {
     std::string last_observed_server_name;
     int64_t last_observed_protocol_version = 0, last_observed_player_count = 0, last_observed_max_players = 0;
 
-    // What has the right type replaces what stands here.
+    static void describe(Entries<SavedServerEntry>& entries);
+    // What is sound in it replaces what stands here, but for the list that it belongs to.
     void read(const Value& stored);
-    static SavedServerEntry from_dictionary(const Value& stored, Kind kind);
-    Dictionary to_dictionary() const;
 
     ConnectionEndpoint get_endpoint() const;
     void set_endpoint(const ConnectionEndpoint& endpoint);
-
-private:
-    template <class Entry, class Visitor>
-    static void _each_field(Entry& entry, Visitor&& visit);
 };

@@ -9,14 +9,14 @@ using Kind = SavedServerEntry::Kind;
 
 constexpr size_t MOST_CODE_LENGTH = 48;
 
-template <class Entries>
-auto* find_by_id(Entries& entries, const std::string& entry_id) {
+template <class Servers>
+auto* find_by_id(Servers& entries, const std::string& entry_id) {
     const auto found = std::ranges::find(entries, entry_id, &SavedServerEntry::entry_id);
     return found == entries.end() ? nullptr : &*found;
 }
 
-template <class Entries>
-auto* find_by_endpoint(Entries& entries, const ConnectionEndpoint& endpoint) {
+template <class Servers>
+auto* find_by_endpoint(Servers& entries, const ConnectionEndpoint& endpoint) {
     const auto found =
         std::ranges::find(entries, endpoint.normalized_display, &SavedServerEntry::normalized_endpoint);
     return found == entries.end() ? nullptr : &*found;
@@ -61,7 +61,7 @@ void SavedServerStore::_load() {
     accept_file(); // also when only the backup could be read: the damaged file may go
 }
 
-void SavedServerStore::_load_list(const Value& stored, Kind kind, size_t most, Entries& entries) {
+void SavedServerStore::_load_list(const Value& stored, Kind kind, size_t most, Servers& entries) {
     if (stored.is_null()) return;
     if (!stored.to_list()) return _warn("Some saved-server data was unavailable.");
     for (const Value& item : *stored.to_list()) {
@@ -97,7 +97,7 @@ void SavedServerStore::_warn(const char* message) {
 // ---- Asking
 
 std::vector<SavedServerEntry> SavedServerStore::get_saved_entries() {
-    Entries entries = _loaded()._saved;
+    Servers entries = _loaded()._saved;
     std::ranges::sort(entries, {}, &SavedServerEntry::entry_id);
     std::ranges::stable_sort(entries, &Text::natural_less, &SavedServerEntry::display_name);
     sort_by_success(entries);
@@ -106,7 +106,7 @@ std::vector<SavedServerEntry> SavedServerStore::get_saved_entries() {
 }
 
 std::vector<SavedServerEntry> SavedServerStore::get_recent_entries() {
-    Entries entries = _loaded()._recent;
+    Servers entries = _loaded()._recent;
     sort_by_success(entries);
     return entries;
 }
@@ -124,7 +124,7 @@ std::optional<SavedServerEntry> SavedServerStore::save_or_update_entry(const std
                                                                        const std::string& entry_id) {
     const std::string name = Text::trim(display_name);
     if (!endpoint.is_valid() || !is_name(name)) return std::nullopt;
-    Entries& saved = _loaded()._saved;
+    Servers& saved = _loaded()._saved;
     SavedServerEntry* target = entry_id.empty() ? nullptr : find_by_id(saved, entry_id);
     for (const SavedServerEntry& other : saved)
         if (&other != target && other.normalized_endpoint == endpoint.normalized_display) return std::nullopt;
@@ -139,7 +139,7 @@ std::optional<SavedServerEntry> SavedServerStore::save_or_update_entry(const std
     return _write() ? std::optional(result) : std::nullopt;
 }
 
-bool SavedServerStore::_remove(Entries& entries, const std::string& entry_id) {
+bool SavedServerStore::_remove(Servers& entries, const std::string& entry_id) {
     const SavedServerEntry* entry = find_by_id(entries, entry_id);
     if (!entry) return false;
     entries.erase(entries.begin() + (entry - entries.data()));
@@ -159,7 +159,7 @@ bool SavedServerStore::record_successful_connection(const ConnectionEndpoint& en
                                                     const std::string& server_name, int64_t protocol_version,
                                                     int64_t player_count) {
     if (!endpoint.is_valid()) return false;
-    Entries& recent = _loaded()._recent;
+    Servers& recent = _loaded()._recent;
     SavedServerEntry* latest = find_by_endpoint(recent, endpoint);
     if (!latest) latest = &*recent.insert(recent.begin(), _fresh(endpoint, Kind::RECENT));
     // A host may call itself anything; the file must not grow by it.
@@ -219,11 +219,6 @@ bool SavedServerStore::_write() {
 }
 
 Value SavedServerStore::content() const {
-    const auto stored = [](const Entries& entries) {
-        List list;
-        for (const SavedServerEntry& entry : entries) list.push_back(entry.to_dictionary());
-        return list;
-    };
     return Dictionary{
-        {"format_version", 1}, {"saved_entries", stored(_saved)}, {"recent_entries", stored(_recent)}};
+        {"format_version", 1}, {"saved_entries", to_value(_saved)}, {"recent_entries", to_value(_recent)}};
 }

@@ -36,20 +36,20 @@ public:
     std::string get_recovery_warning() { return _loaded()._warning; }
 
 private:
-    using Entries = std::vector<SavedServerEntry>;
+    using Servers = std::vector<SavedServerEntry>;
 
     SavedServerStore& _loaded();
     void _load();
-    void _load_list(const Value& stored, SavedServerEntry::Kind kind, size_t most, Entries& entries);
+    void _load_list(const Value& stored, SavedServerEntry::Kind kind, size_t most, Servers& entries);
     std::optional<SavedServerEntry> _validated(const Value& stored, SavedServerEntry::Kind kind) const;
     void _warn(const char* message);
     SavedServerEntry _fresh(const ConnectionEndpoint& endpoint, SavedServerEntry::Kind kind) const;
-    bool _remove(Entries& entries, const std::string& entry_id);
+    bool _remove(Servers& entries, const std::string& entry_id);
     bool _write();
     int64_t _now() const;
     Value content() const override;
 
-    Entries _saved, _recent;
+    Servers _saved, _recent;
     std::string _warning;
     bool _has_loaded = false;
 };

@@ -4,7 +4,7 @@
 
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
-#include "game/network/session/NetworkProtocol.h"
+#include "game/network/session/Hellos.h"
 
 class NetworkSession;
 struct PeerRecord;
@@ -49,7 +49,7 @@ private:
     struct Stranger {
         double deadline;
         Value hello{}; // not answered yet
-        Dictionary challenge{};
+        std::optional<ServerIdentityProof> challenge{};
         std::string fingerprint{}, public_key{}; // once they are proven
     };
 
@@ -57,32 +57,34 @@ private:
     bool _is_banned(const std::string& fingerprint) const;
     void _reject(int peer_id, NetworkProtocol::RejectionCode code);
     void _challenge(int peer_id, Stranger& stranger);
-    void _admit(int peer_id, const Value& hello);
-    Dictionary _make_spawn_entry(const PeerRecord& record, const Transform& place) const;
+    void _admit(int peer_id, const ClientHello& hello);
+    ServerHello _make_server_hello(int peer_id, NetworkProtocol::RejectionCode code) const;
+    SpawnEntry _make_spawn_entry(const PeerRecord& record, const Transform& place) const;
     List _make_spawn_list() const;
 
     void _fail(const std::string& message);
     // Whoever skips his proof, or the player's decision about it, learns nothing and is not joined.
-    bool _is_host_proven() const { return !_server_proof.is_null(); }
+    bool _is_host_proven() const { return _server_proof.has_value(); }
     void _prove_identity();
-    void _join(const Value& hello);
-    void _apply_spawn_entry(const Value& entry);
+    void _join(const ServerHello& hello);
+    void _apply_spawn_entry(const SpawnEntry& entry);
 
     void _on_identity_hello(int sender, const Value& data);
-    void _on_server_proof(int sender, const Value& data);
+    void _on_server_proof(int sender, const ServerIdentityProof& proof);
     void _on_client_proof(int sender, const Value& data);
     void _on_profile_requested(int sender);
     void _on_client_hello(int sender, const Value& data);
     void _on_server_hello(int sender, const Value& data);
     void _on_spawn_list(int sender, const Value& entries);
-    void _on_peer_spawn(int sender, const Value& entry);
+    void _on_peer_spawn(int sender, const SpawnEntry& entry);
     void _on_peer_despawn(int sender, int peer_id);
 
+    // What must be refused when it is unsound comes as it is.
     static constexpr Budget ONCE{.at_once = 3, .per_second = 0.1};
     RemoteCall<Value> submit_identity_hello{
         this, Call::SUBMIT_IDENTITY_HELLO, FROM_STRANGERS, &SessionHandshake::_on_identity_hello, {}, ONCE};
-    RemoteCall<Value> receive_server_identity_proof{this, Call::RECEIVE_SERVER_IDENTITY_PROOF, FROM_NEW_HOST,
-                                                    &SessionHandshake::_on_server_proof};
+    RemoteCall<ServerIdentityProof> receive_server_identity_proof{
+        this, Call::RECEIVE_SERVER_IDENTITY_PROOF, FROM_NEW_HOST, &SessionHandshake::_on_server_proof};
     RemoteCall<Value> submit_client_identity_proof{
         this, Call::SUBMIT_CLIENT_IDENTITY_PROOF, FROM_STRANGERS, &SessionHandshake::_on_client_proof, {},
         ONCE};
@@ -94,16 +96,15 @@ private:
                                            &SessionHandshake::_on_server_hello};
     RemoteCall<Value> receive_spawn_list{this, Call::RECEIVE_SPAWN_LIST, FROM_NEW_HOST,
                                          &SessionHandshake::_on_spawn_list};
-    RemoteCall<Value> receive_peer_spawn{this, Call::RECEIVE_PEER_SPAWN, FROM_HOST,
-                                         &SessionHandshake::_on_peer_spawn};
+    RemoteCall<SpawnEntry> receive_peer_spawn{this, Call::RECEIVE_PEER_SPAWN, FROM_HOST,
+                                              &SessionHandshake::_on_peer_spawn};
     RemoteCall<int> receive_peer_despawn{this, Call::RECEIVE_PEER_DESPAWN, FROM_HOST,
                                          &SessionHandshake::_on_peer_despawn};
 
     NetworkSession& _session;
-    std::map<int, Stranger> _strangers; // connected to a host and not yet let in
-    std::deque<int> _greeting;          // those whose hello waits for an answer
-    Dictionary _identity_attempt;       // what this client said first
-    std::string _client_nonce;
-    Value _server_proof; // checked, and waiting for the player's decision
+    std::map<int, Stranger> _strangers;               // connected to a host and not yet let in
+    std::deque<int> _greeting;                        // those whose hello waits for an answer
+    std::string _attempt_id, _client_nonce;           // what this client said first
+    std::optional<ServerIdentityProof> _server_proof; // checked, and waiting for the player's decision
     std::string _server_fingerprint, _server_public_key;
 };

@@ -14,7 +14,7 @@ void NetworkJobService::setup(NetworkSession& session, PlayerJobService& jobs) {
 std::optional<JobBoardSnapshot> NetworkJobService::observe() const {
     JobBoardSnapshot snapshot;
     snapshot.board = _jobs->get_host_board_network_data();
-    return PlayerJobService::validate_board(snapshot.board) ? std::optional(snapshot) : std::nullopt;
+    return snapshot.board.to_dictionary()->empty() ? std::nullopt : std::optional(snapshot);
 }
 
 bool NetworkJobService::follow(const JobBoardSnapshot& snapshot) {

@@ -157,7 +157,7 @@ void ProfilePage::_on_name_changed() {
 
 void ProfilePage::_request_conflict_check() { _with.profiles->request_name_check(_draft.name); }
 
-void ProfilePage::_on_conflict_result(const NetworkProfileService::NameCheck& check) {
+void ProfilePage::_on_conflict_result(const NetworkProfileService::NameAnswer& check) {
     say(check.has_conflict ? "That name is already in use in this game." : "Name is available in this game.");
     std::vector<std::string> names = check.suggestions;
     if (check.has_conflict) names.emplace_back(USE_ANYWAY);

@@ -45,7 +45,7 @@ private:
 
     void _on_name_changed();
     void _request_conflict_check();
-    void _on_conflict_result(const NetworkProfileService::NameCheck& check);
+    void _on_conflict_result(const NetworkProfileService::NameAnswer& check);
     void _show_suggestions(const std::vector<std::string>& names);
     void _on_suggestion_pressed(const std::string& name);
 

@@ -7,30 +7,18 @@
 #include "engine/interface/ProgressBar.h"
 #include "engine/interface/Rows.h"
 #include "engine/interface/ScrollArea.h"
-#include "game/jobs/PlayerJobService.h"
 #include "game/ui/tidewire/WeatherForecast.h"
 #include "game/ui/UtilityPageStyle.h"
 
 namespace {
 
-int64_t number(const Value& value, int64_t otherwise = 0) {
-    return value.to_whole_number().value_or(otherwise);
-}
+using ShownJob = PlayerJobService::ShownJob;
+using PendingReward = PlayerJobService::PendingReward;
 
-// A host may have written anything there.
-std::string words(const Value& job, const char* key, const char* otherwise = "") {
-    return Text::visible(job[key].text_or(otherwise));
-}
+std::string reward_text(const auto& job) { return format("$%d  •  %d xp", job.fish_coin, job.experience); }
 
-std::string reward_text(const Value& job) {
-    return format("$%d  •  %d xp", number(job["fish_coin"]), number(job["experience"]));
-}
-
-// What is claimed for a job: its payment, once it has earned one, or the job itself.
-std::string claim_id_of(const Value& job) {
-    const std::string payment = job["claim_id"].text_or("");
-    return payment.empty() ? job["id"].text_or("") : payment;
-}
+// What is claimed for a job: its payment, once it has earned one. Until then its row goes by the job itself.
+const std::string& claim_id_of(const ShownJob& job) { return job.claim_id.empty() ? job.id : job.claim_id; }
 
 } // namespace
 
@@ -97,16 +85,17 @@ void TheTidewirePage::_refresh() {
     _forecast->refresh();
     for (size_t i = 0; i < _tabs.size(); ++i) _tabs[i]->set_pressed_quietly(i == size_t(_view));
 
-    const List jobs = _view == DAILY      ? _jobs->get_daily_jobs()
-                      : _view == LIFETIME ? _jobs->get_lifetime_jobs()
-                                          : List();
-    const List payments = _view == PAYMENTS ? _jobs->get_pending_rewards() : List();
+    std::vector<ShownJob> jobs;
+    std::vector<PendingReward> payments;
+    if (_view == DAILY) jobs = _jobs->get_daily_jobs();
+    if (_view == LIFETIME) jobs = _jobs->get_lifetime_jobs();
+    if (_view == PAYMENTS) payments = _jobs->get_pending_rewards();
     require<Rows>("Jobs").show<Panel>(jobs, claim_id_of,
-                                      [this](const Value& job, Panel& row) { _show_job(job, row); });
-    require<Rows>("Payments").show(payments, claim_id_of, [](const Value& payment, Control& row) {
-        set_texts(row,
-                  {{"Title", words(payment, "title", "completed job")}, {"Reward", reward_text(payment)}});
-    });
+                                      [this](const ShownJob& job, Panel& row) { _show_job(job, row); });
+    require<Rows>("Payments")
+        .show(payments, &PendingReward::claim_id, [](const PendingReward& payment, Control& row) {
+            set_texts(row, {{"Title", Text::visible(payment.title)}, {"Reward", reward_text(payment)}});
+        });
     set_texts(*this, {{"Nothing", jobs.empty() && payments.empty() ? NOTHING[_view] : ""}});
     _lead_keys();
 }
@@ -124,14 +113,13 @@ void TheTidewirePage::_lead_keys() {
     for (Button* tab : _tabs) tab->set_neighbor(Side::BOTTOM, first ? first : &list);
 }
 
-void TheTidewirePage::_show_job(const Value& job, Panel& row) {
+void TheTidewirePage::_show_job(const PlayerJobService::ShownJob& job, Panel& row) {
     using namespace UIPalette;
-    const int64_t target = number(job["target"], 1), progress = number(job["progress"]);
-    const bool is_claimable = job["claimable"].to_boolean() == true;
-    const bool is_done = !is_claimable && number(job["completed_count"]) > 0;
-    set_texts(row, {{"Title", words(job, "title", "job")},
-                    {"Task", words(job, "description")},
-                    {"Count", format("%d / %d", progress, target)},
+    const bool is_claimable = !job.claim_id.empty(), is_done = job.is_done && !is_claimable;
+    // A host may have written anything there.
+    set_texts(row, {{"Title", Text::visible(job.title)},
+                    {"Task", Text::visible(job.description)},
+                    {"Count", format("%d / %d", job.progress, job.target)},
                     {"Reward", reward_text(job)},
                     {"Claim", is_claimable ? "claim"
                               : is_done    ? "done"
@@ -144,7 +132,7 @@ void TheTidewirePage::_show_job(const Value& job, Panel& row) {
     row.require<Label>("Reward").set_color(is_done ? OCEAN_TEXT_SECONDARY : REWARD);
 
     auto& bar = row.require<ProgressBar>("Progress");
-    bar.set_value(100.0f * float(progress) / float(std::max<int64_t>(target, 1)));
+    bar.set_value(100.0f * float(job.progress) / float(job.target));
     bar.set_styles(look().progress_trough, Style::flat(is_claimable ? REWARD
                                                        : is_done    ? OCEAN_TEXT_SECONDARY.with_alpha(0.55f)
                                                                     : BARRIER_STANDING,

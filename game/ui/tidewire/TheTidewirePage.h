@@ -1,11 +1,10 @@
 #pragma once
 
-#include "engine/core/Value.h"
+#include "game/jobs/PlayerJobService.h"
 #include "game/ui/LaptopPage.h"
 
 class Button;
 class Panel;
-class PlayerJobService;
 class WeatherForecast;
 class WorldTimeService;
 
@@ -29,7 +28,7 @@ private:
     void _refresh();
     void _refresh_time();
     void _lead_keys();
-    void _show_job(const Value& job, Panel& row);
+    void _show_job(const PlayerJobService::ShownJob& job, Panel& row);
     void _claim(const std::string& claim_id);
 
     Ref<PlayerJobService> _jobs;

@@ -35,15 +35,13 @@ void WeatherForecast::follow_time() {
 
 void WeatherForecast::refresh() {
     _first_segment = WorldWeatherService::daily_plan_segment(_world_time->get_time_hours());
-    const List segments = _jobs->get_forecast();
+    const WorldWeatherService::DailyPlan& segments = _jobs->get_forecast();
     const int count = int(segments.size());
     std::vector<Slot> slots;
     for (int i = 0; i < std::min(count, MOST_SLOTS); ++i) {
-        const Value& segment = segments[size_t((std::min(_first_segment, count - 1) + i) % count)];
-        const double hour = segment["start_hour"].to_number().value_or(0);
-        slots.push_back({compact_time(hour),
-                         WorldWeatherService::Weather(segment["weather"].to_whole_number().value_or(0)),
-                         WorldTimeService::phase_for_hour(hour) == WorldTimeService::NIGHT});
+        const auto& [hour, weather] = segments[size_t((_first_segment + i) % count)];
+        slots.push_back(
+            {compact_time(hour), weather, WorldTimeService::phase_for_hour(hour) == WorldTimeService::NIGHT});
     }
     require<Cells>("Slots").show(slots, &Slot::hour, show_slot);
     require<Control>("Unavailable").set_visible(slots.empty());

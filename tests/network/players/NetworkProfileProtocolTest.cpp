@@ -5,24 +5,18 @@
 
 namespace {
 
-using Protocol = NetworkProfileProtocol;
-
-const CharacterCustomizationCatalog& looks() {
-    return *game_content().get<CharacterCustomizationCatalog>(CharacterCustomizationCatalog::PATH);
-}
+using NetworkProfileProtocol::ProfileChange;
 
 Dictionary request() {
-    Dictionary look = looks().default_snapshot();
-    look.set("scale", 1.25);
     return {{"request_id", "request"},     {"session_id", "game"},
-            {"display_name", "Ann"},       {"appearance", look},
+            {"display_name", "Ann"},       {"appearance", Dictionary{{"scale", 1.25}}},
             {"use_anyway", true},          {"sender_fingerprint", std::string(64, 'a')},
             {"sender_signature", Bytes{1}}};
 }
 
 TEST(NetworkProfileProtocol, TakesOnlyWellFormedRequests) {
     const auto is_valid = [](const Value& request) {
-        return Protocol::valid_apply_request(looks(), request);
+        return Entries<ProfileChange>::read(request).has_value();
     };
     EXPECT_TRUE(is_valid(request()));
     struct Case {
@@ -31,8 +25,7 @@ TEST(NetworkProfileProtocol, TakesOnlyWellFormedRequests) {
     };
     for (const Case& c : {Case{"request_id", {"", std::string(65, 'x'), 5}}, Case{"session_id", {5}},
                           Case{"display_name", {"", std::string(25, 'x'), "a\x7f", Bytes{65}}},
-                          Case{"appearance", {Dictionary(), Dictionary{{"species", "cat"}}, "cat"}},
-                          Case{"use_anyway", {1, "true"}},
+                          Case{"appearance", {"cat"}}, Case{"use_anyway", {1, "true"}},
                           Case{"sender_fingerprint", {std::string(64, 'A'), std::string(63, 'a')}},
                           Case{"sender_signature", {"signature", List{1}}}}) {
         std::vector<Value> wrong = c.wrong;
@@ -61,9 +54,9 @@ TEST(NetworkProfileProtocol, SignsTheSameFieldsForEver) {
                                                 {"mouth", "f"},
                                                 {"tail", "g"}});
     EXPECT_EQ(
-        Protocol::signature_fields(signed_request),
+        Entries<ProfileChange>::read(signed_request)->signed_fields(),
         (List{"game", "request", std::string(64, 'a'), "Ann", "a", 125, "b", "c", "d", "e", "f", "g", true}));
-    EXPECT_EQ(Protocol::signature_fields(Dictionary()),
+    EXPECT_EQ(ProfileChange().signed_fields(),
               (List{"", "", "", "", "", 100, "", "", "", "", "", "", false}));
 }
 

@@ -169,13 +169,10 @@ Forger& put_forger_into(PeopleGames& games, size_t index) {
 
 Dictionary sign(const Person& author, const std::string& name, const std::string& session_id) {
     const NetworkSession& session = author.game.session;
-    Dictionary request{
-        {"request_id", "request"}, {"session_id", session_id},
-        {"display_name", name},    {"appearance", author.look("fox")},
-        {"use_anyway", true},      {"sender_fingerprint", session.get_local_identity_fingerprint()}};
-    request.set("sender_signature", session.sign_local_action(
-                                        "profile_update", NetworkProfileProtocol::signature_fields(request)));
-    return request;
+    NetworkProfileProtocol::ProfileChange change{{"request", session_id, name}, author.look("fox"), true};
+    change.sender_fingerprint = session.get_local_identity_fingerprint();
+    change.sender_signature = session.sign_local_action("profile_update", change.signed_fields());
+    return Entries<NetworkProfileProtocol::ProfileChange>::write(change);
 }
 
 Dictionary changed(Dictionary request, const char* key, const Value& value) {

@@ -176,8 +176,7 @@ TEST(MovementRelay, ActsOnlyOnSoundInput) {
         guest.say(NetworkPeer::HOST, Call::SUBMIT_MOVEMENT_INPUT, {input},
                   NetworkProtocol::MOVEMENT_INPUT_CHANNEL);
         games.step();
-        return games[0].spawn_service.get_avatar(2)->make_network_snapshot(2)["acknowledged_input"] ==
-               sequence;
+        return games[0].spawn_service.get_avatar(2)->make_network_snapshot(2).acknowledged_input == sequence;
     };
     const std::pair<const char*, Value> sound[] = {
         {"axis", List{1.0, 1.01}}, {"camera_yaw", 628.3}, {"sitting", true}, {"something", "else"}};

@@ -131,11 +131,9 @@ TEST(NetworkSession, PlayersComeAndGo) {
     EXPECT_EQ(counts, (std::vector<std::pair<int, int>>{{2, 4}, {2, 4}, {3, 4}}));
     EXPECT_EQ(games[1].heard.back(), "Connected • 2 / 4 players");
     EXPECT_EQ(games[1].session.get_session_id(), games[0].session.get_session_id());
-    const Value metadata = games[2].session.get_last_server_metadata();
-    EXPECT_EQ(metadata, (Dictionary{{"server_display_name", "Kelpmoor"},
-                                    {"protocol_version", 3},
-                                    {"player_count", 3},
-                                    {"max_players", 4}}));
+    const ServerHello& server = games[2].session.get_last_server_metadata();
+    EXPECT_TRUE(server.server_display_name == "Kelpmoor" && server.protocol_version == 3 &&
+                server.player_count == 3 && server.max_players == 4);
     for (size_t i = 0; i < 3; ++i)
         for (int peer = 1; peer <= 3; ++peer) {
             const std::shared_ptr<PeerRecord> record = games[i].session.get_peer_record(peer);

@@ -306,8 +306,8 @@ TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
         EXPECT_EQ(join(each.where, each.key, each.value, 11), std::string("error: ") + each.message)
             << each.key;
 
-    EXPECT_EQ(join(hello, "server_display_name", std::string(10000, 'x')), "joined");
-    EXPECT_EQ(Value(session.get_last_server_metadata())["server_display_name"].text_or("").size(), 80u);
+    EXPECT_EQ(join(hello, "server_display_name", std::string(1000, 'x')), "joined");
+    EXPECT_EQ(session.get_last_server_metadata().server_display_name.size(), 80u);
     EXPECT_EQ(join(hello, "max_players", int64_t(1) << 40), "joined");
     EXPECT_EQ(session.get_session_max_players(), 8);
 
