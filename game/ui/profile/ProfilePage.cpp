@@ -6,6 +6,7 @@
 #include "engine/interface/ProgressBar.h"
 #include "engine/interface/Rows.h"
 #include "engine/interface/TextField.h"
+#include "engine/interface/TextLayout.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/player/PlayerVisualPresenter.h"
@@ -22,7 +23,18 @@ namespace {
 
 constexpr const char* USE_ANYWAY = "use anyway"; // no suggestion: those end with a number
 
+// Suggestions differ only in that number, so a long name makes room for it.
+std::string fit_into(const Button& button, const std::string& name) {
+    constexpr float MARGINS = 24;
+    const std::string number = name.substr(std::min(name.rfind(' '), name.size()));
+    const auto layout = [&](const std::string& text, float room) {
+        return TextLayout::shortened(text, button.font(), button.font_size(), room);
+    };
+    const float room = button.own_minimum_size().x - MARGINS - layout(number, INFINITY).size().x;
+    return layout(name.substr(0, name.size() - number.size()), room).text() + number;
 }
+
+} // namespace
 
 void ProfilePage::on_ready() {
     LaptopPage::on_ready();
@@ -167,7 +179,7 @@ void ProfilePage::_on_conflict_result(const NetworkProfileService::NameAnswer& c
 void ProfilePage::_show_suggestions(const std::vector<std::string>& names) {
     require<Cells>("Suggestions")
         .show<Button>(names, std::identity(), [](const std::string& name, Button& button) {
-            button.set_text(name);
+            button.set_text(fit_into(button, name));
             button.set_tooltip(name);
         });
 }
