@@ -9,11 +9,9 @@ namespace UtilityPageStyle {
 
 namespace {
 
-Panel& add_box(Control& parent, const char* name, const Style& style, const Rect& place = {}) {
+Panel& add_box(Control& parent, const char* name, const Style& style) {
     auto& box = parent.add_new<Panel>(name);
     box.set_style(style);
-    box.set_position(place.position);
-    box.set_size(place.size);
     return box;
 }
 
@@ -49,19 +47,26 @@ Control& build_laptop_screen(Control& root, const Rect& laptop_rect) {
     Style frame_style = rounded_style(OCEAN_PANEL_MID, 24), screen_style = rounded_style(OCEAN_FIELD, 16);
     frame_style.margins = {20, 18, 20, 24};
     screen_style.margins = {24, 18, 24, 18};
-    const Vec2 corner = laptop_rect.position, end = laptop_rect.end();
-    const float middle = (corner.x + end.x) / 2;
-    Panel& frame = add_box(root, "LaptopFrame", frame_style, laptop_rect);
+    Panel& frame = add_box(root, "LaptopFrame", frame_style);
+    frame.set_position(laptop_rect.position);
+    frame.set_size(laptop_rect.size);
     Panel& screen = add_box(frame, "LaptopScreen", screen_style);
 
-    const Rect base{{corner.x + BASE_INSET, end.y - BASE_OVERLAP},
-                    {laptop_rect.size.x - 2 * BASE_INSET, BASE_HEIGHT}};
-    const Rect notch{{middle - 80, end.y + 2}, {160, 6}}, camera{{middle - 3, corner.y + 6}, {6, 6}};
-    for (Panel* part :
-         {&add_box(root, "LaptopBase", rounded_style(OCEAN_PANEL_MID, 0), base),
-          &add_box(root, "LaptopNotch", rounded_style(OCEAN_PANEL_DEEP, 3), notch),
-          &add_box(root, "LaptopCamera", rounded_style(OCEAN_TEXT_SECONDARY.with_alpha(0.6f), 3), camera)})
-        part->set_pointer(Control::Pointer::IGNORE);
+    Panel& base = add_box(root, "LaptopBase", rounded_style(OCEAN_PANEL_MID, 0));
+    base.set_position({laptop_rect.position.x + BASE_INSET, laptop_rect.end().y - BASE_OVERLAP});
+    base.set_size({laptop_rect.size.x - 2 * BASE_INSET, BASE_HEIGHT});
+    base.set_pointer(Control::Pointer::IGNORE);
+
+    const auto add_mark = [&](const char* name, const Color& color, const Rect& place) {
+        Panel& mark = add_box(root, name, Style::flat(color, 3));
+        mark.set_position(place.position);
+        mark.set_size(place.size);
+        mark.set_pointer(Control::Pointer::IGNORE);
+    };
+    const float middle = laptop_rect.center().x;
+    add_mark("Notch", UIPalette::OCEAN_PANEL_DEEP, {{middle - 80, laptop_rect.end().y + 2}, {160, 6}});
+    add_mark("Camera", UIPalette::OCEAN_TEXT_SECONDARY.with_alpha(0.6f),
+             {{middle - 3, laptop_rect.position.y + 6}, {6, 6}});
     return screen;
 }
 

@@ -27,7 +27,7 @@ void BatchSale::setup(FishBatchSelection& selection, const FishSaleService& pric
     _prices = &prices;
     _sales = &sales;
     sales.local_sale_pending.connect(this, [this](const std::string&) {
-        _say("Selling…");
+        _say("");
         refresh();
     });
     sales.local_sale_finished.connect(this, &BatchSale::_on_finished);
@@ -63,8 +63,7 @@ void BatchSale::refresh() {
     const bool is_any_selected = preview.fish_count > 0;
     const std::string obstacle = is_any_selected ? _find_obstacle(preview) : "";
     _show_summary(preview);
-    const bool is_said = obstacle == require<Label>("TransactionFeedback").text();
-    require<Label>("SaleUnavailable").set_text(is_said ? "" : obstacle);
+    require<Label>("SaleUnavailable").set_text(obstacle);
     _sell->set_text(preview.fish_count > 1 ? format("sell %d fish", preview.fish_count) : "sell fish");
     _sell->set_disabled(!is_any_selected || !obstacle.empty());
     _sell->refresh_ink_state();
@@ -116,8 +115,8 @@ void BatchSale::_confirm() {
 }
 
 void BatchSale::_on_finished(const FishSaleOutcome& outcome) {
-    _say(outcome.accepted ? format("Sale complete. $%d received.", outcome.payout) : outcome.message);
     refresh();
+    _say(outcome.accepted ? format("Sale complete. $%d received.", outcome.payout) : outcome.message);
 }
 
 void BatchSale::_say(const std::string& text) { require<Label>("TransactionFeedback").set_text(text); }
