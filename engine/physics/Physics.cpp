@@ -35,7 +35,13 @@ std::unique_ptr<btCollisionShape> make_convex(const Shape& shape) {
 } // namespace
 
 struct Physics::World {
-    btDefaultCollisionConfiguration configuration;
+    // Bullet keeps room for thousands of touching pairs. Here a few animals walk; more pairs find theirs too.
+    static btDefaultCollisionConstructionInfo few_pairs() {
+        btDefaultCollisionConstructionInfo info;
+        info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 64;
+        return info;
+    }
+    btDefaultCollisionConfiguration configuration{few_pairs()};
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
     btCollisionWorld world{&dispatcher, &broadphase, &configuration};
