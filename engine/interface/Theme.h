@@ -26,8 +26,6 @@ public:
     };
 
     explicit Theme(Look look) : _look(std::move(look)) {}
-    // A copy that changes alone from now on.
-    std::shared_ptr<Theme> copy() const { return std::make_shared<Theme>(_look); }
 
     const Look& look() const { return _look; }
     void set_look(Look look) {

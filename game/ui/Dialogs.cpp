@@ -31,7 +31,7 @@ void pick_path(Node& host, InterfaceFontController& fonts, const Wanted& wanted,
         picker.free();
         if (cancelled) cancelled();
     });
-    fonts.popup_file_dialog(&picker);
+    fonts.popup_file_dialog(picker);
 }
 
 } // namespace Dialogs

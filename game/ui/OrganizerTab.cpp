@@ -3,7 +3,6 @@
 #include "engine/core/Fields.h"
 #include "engine/interface/Painter.h"
 #include "game/ui/UIMotion.h"
-#include "game/ui/UtilityPageStyle.h"
 
 namespace {
 
@@ -17,7 +16,6 @@ constexpr float CAP_HEIGHT = 22, FONT_SIZE = 15;
 
 OrganizerTab::OrganizerTab() : _visual_offset(INACTIVE_SETTLE_Y) {
     set_toggle(true);
-    set_font(UtilityPageStyle::TuffyFont);
     set_font_size(FONT_SIZE);
     set_styles({}); // it draws itself
 }

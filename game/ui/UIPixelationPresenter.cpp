@@ -15,17 +15,6 @@ int get_render_height(int pixel_size, float scale) {
     return std::min(displayed, PlayerSettings::get_ui_render_height(pixel_size, int(REFERENCE_SIZE.y)));
 }
 
-// The requested size, or the next finer one at which the stage has enough pixels.
-int resolve_effective_pixel_size(int requested, float scale) {
-    constexpr Vec2i LEAST = UIPixelationPresenter::MIN_UI_VIEWPORT_SIZE;
-    for (int size = requested; size > 1; --size) {
-        const int height = get_render_height(size, scale);
-        const int64_t width = round_to_integer(REFERENCE_SIZE.x * float(height) / REFERENCE_SIZE.y);
-        if (width >= LEAST.x && height >= LEAST.y) return size;
-    }
-    return 1;
-}
-
 void place_from_corner(Control* control, Vec2 position, Vec2 size) {
     if (!control) return;
     control->set_anchors({0, 0}, {0, 0});
@@ -42,7 +31,7 @@ void UIPixelationPresenter::on_ready() {
 }
 
 void UIPixelationPresenter::set_pixel_size(int pixel_size) {
-    _requested_pixel_size =
+    _pixel_size =
         std::clamp(pixel_size, PlayerSettings::MIN_UI_PIXEL_SIZE, PlayerSettings::MAX_UI_PIXEL_SIZE);
     _resize_presentation();
 }
@@ -53,10 +42,8 @@ void UIPixelationPresenter::_resize_presentation() {
     if (window.x <= 0 || window.y <= 0) return;
 
     const float scale = UIReferencePresentation::get_scale(window);
-    const int before =
-        std::exchange(_effective_pixel_size, resolve_effective_pixel_size(_requested_pixel_size, scale));
     // Pixels of the small picture for one unit.
-    const float render_scale = float(get_render_height(_effective_pixel_size, scale)) / REFERENCE_SIZE.y;
+    const float render_scale = float(get_render_height(_pixel_size, scale)) / REFERENCE_SIZE.y;
     const Vec2 visible = UIReferencePresentation::get_visible_reference_size(window);
     const Vec2i picture(round_to_integer(visible.x * render_scale),
                         round_to_integer(visible.y * render_scale));
@@ -70,8 +57,6 @@ void UIPixelationPresenter::_resize_presentation() {
         place_from_corner(root->at<Control>("TitleScreen/ResponsiveTitleStage"), stage, REFERENCE_SIZE);
         if (auto* chat = dynamic_cast<ShownAtScale*>(root->node_at("ChatUI"))) chat->set_output_scale(scale);
     }
-    if (_effective_pixel_size != before || _effective_pixel_size != _requested_pixel_size)
-        effective_pixel_size_changed.emit(_requested_pixel_size, _effective_pixel_size);
 }
 
 void UIPixelationPresenter::set_gameplay_active(bool active) {

@@ -18,12 +18,8 @@ public:
 // TitleScreen/ResponsiveTitleStage, each of them only if the scene has it.
 class UIPixelationPresenter : public ControlLayer {
 public:
-    static constexpr Vec2i MIN_UI_VIEWPORT_SIZE{256, 180};
-
-    // From 1, as fine as the window, to 5.
+    // From 1, as fine as the window, to 5. It is never finer than the window.
     void set_pixel_size(int pixel_size);
-    // The requested and the effective size. They differ on tiny windows, which are drawn as fine as they are.
-    Signal<int, int> effective_pixel_size_changed;
 
     void set_gameplay_active(bool active);
     // A screen that needs the pointer.
@@ -38,7 +34,6 @@ private:
     void _resize_presentation();
     void _refresh_mouse_filter();
 
-    int _requested_pixel_size = PlayerSettings::DEFAULT_UI_PIXEL_SIZE;
-    int _effective_pixel_size = PlayerSettings::DEFAULT_UI_PIXEL_SIZE;
+    int _pixel_size = PlayerSettings::DEFAULT_UI_PIXEL_SIZE;
     bool _is_gameplay_active = false, _is_interactive_ui_open = false, _is_passive_pointer_ui_enabled = false;
 };

@@ -2,7 +2,6 @@
 
 #include "engine/interface/Button.h"
 #include "engine/interface/Panel.h"
-#include "engine/interface/TextField.h"
 #include "game/ui/UIMotion.h"
 
 namespace UtilityPageStyle {
@@ -13,17 +12,6 @@ Panel& add_box(Control& parent, const char* name, const Style& style) {
     auto& box = parent.add_new<Panel>(name);
     box.set_style(style);
     return box;
-}
-
-FieldStyles ocean_field_styles() {
-    FieldStyles styles;
-    styles.normal = ocean_button_style(OCEAN_FIELD);
-    styles.focus = ocean_button_style(OCEAN_SELECTED);
-    styles.text = styles.caret = OCEAN_TEXT_PRIMARY;
-    styles.placeholder = OCEAN_TEXT_SECONDARY.with_alpha(0.78f);
-    styles.selection = OCEAN_PANEL_MID; // OCEAN_SELECTED is the field itself while somebody types
-    styles.selected_text = WHITE;
-    return styles;
 }
 
 Animation move_page(Control& page, float scale, float opacity, double seconds, Curve curve) {
@@ -38,13 +26,10 @@ Animation move_page(Control& page, float scale, float opacity, double seconds, C
 
 } // namespace
 
-// ---- Pages
-
-void apply_page(Control& root) { root.set_font(TuffyFont); }
-
 Control& build_laptop_screen(Control& root, const Rect& laptop_rect) {
     constexpr float BASE_INSET = 82, BASE_HEIGHT = 14, BASE_OVERLAP = 6;
-    Style frame_style = rounded_style(OCEAN_PANEL_MID, 24), screen_style = rounded_style(OCEAN_FIELD, 16);
+    Style frame_style = Style::flat(UIPalette::OCEAN_PANEL_MID, 24),
+          screen_style = Style::flat(UIPalette::OCEAN_FIELD, 16);
     frame_style.margins = {20, 18, 20, 24};
     screen_style.margins = {24, 18, 24, 18};
     Panel& frame = add_box(root, "LaptopFrame", frame_style);
@@ -52,7 +37,7 @@ Control& build_laptop_screen(Control& root, const Rect& laptop_rect) {
     frame.set_size(laptop_rect.size);
     Panel& screen = add_box(frame, "LaptopScreen", screen_style);
 
-    Panel& base = add_box(root, "LaptopBase", rounded_style(OCEAN_PANEL_MID, 0));
+    Panel& base = add_box(root, "LaptopBase", Style::flat(UIPalette::OCEAN_PANEL_MID, 0));
     base.set_position({laptop_rect.position.x + BASE_INSET, laptop_rect.end().y - BASE_OVERLAP});
     base.set_size({laptop_rect.size.x - 2 * BASE_INSET, BASE_HEIGHT});
     base.set_pointer(Control::Pointer::IGNORE);
@@ -85,56 +70,16 @@ void animate_out(Control& control, std::function<void()> completed) {
                          .finished(std::move(completed));
 }
 
-// ---- Boxes
+Style row_style(bool selected) { return Style::from(selected ? UIPalette::CARD_SELECTED : UIPalette::CARD); }
 
-Style rounded_style(const Color& color, float corner_radius) { return Style::flat(color, corner_radius); }
-Style panel_style() { return Style::from(PANEL); }
-Style row_style(bool selected) { return Style::from(selected ? CARD_SELECTED : CARD); }
-Style ocean_button_style(const Color& color) {
-    Style style = Style::from(BUTTON);
-    style.fill = color;
-    return style;
-}
-
-// ---- Buttons and fields
-
-void apply_ocean_button(Button& button) {
-    constexpr float LEAST_HEIGHT = 40;
-    button.set_font(TuffyFont);
-    button.set_minimum_size(glm::max(button.own_minimum_size(), Vec2(0, LEAST_HEIGHT)));
-    button.set_styles(
-        {.normal = {ocean_button_style(OCEAN_BUTTON), OCEAN_TEXT_PRIMARY},
-         .hover = {ocean_button_style(OCEAN_BUTTON_HOVER), WHITE},
-         .pressed = {ocean_button_style(OCEAN_SELECTED), WHITE},
-         .focus = {ocean_button_style(OCEAN_SELECTED), WHITE},
-         .disabled = {ocean_button_style(OCEAN_DISABLED), OCEAN_TEXT_SECONDARY.with_alpha(0.52f)}});
-}
-
-void apply_compact_ocean_button(Button& button) {
-    constexpr float HEIGHT = 34;
-    apply_ocean_button(button);
-    ButtonStyles styles = button.styles();
+void apply_ocean_button(Button& button, const Sides& margins, float corner_radius) {
+    ButtonStyles styles = button.look().button;
     for (StateStyle* state :
-         {&styles.normal, &styles.hover, &styles.pressed, &styles.focus, &styles.disabled})
-        state->box.margins = {10, 4};
+         {&styles.normal, &styles.hover, &styles.pressed, &styles.focus, &styles.disabled}) {
+        state->box.margins = margins;
+        state->box.corner_radius = corner_radius;
+    }
     button.set_styles(styles);
-    button.set_minimum_size({button.own_minimum_size().x, HEIGHT});
-}
-
-void apply_ocean_line_edit(TextArea& edit) {
-    FieldStyles styles = ocean_field_styles();
-    styles.read_only = ocean_button_style(OCEAN_FIELD.with_alpha(0.82f));
-    styles.read_only_text = OCEAN_TEXT_SECONDARY;
-    edit.set_font(TuffyFont);
-    edit.set_styles(styles);
-}
-
-void apply_text_edit(TextArea& edit) {
-    FieldStyles styles = ocean_field_styles();
-    styles.read_only = styles.normal;
-    styles.read_only_text = styles.text;
-    edit.set_font(TuffyFont);
-    edit.set_styles(styles);
 }
 
 } // namespace UtilityPageStyle

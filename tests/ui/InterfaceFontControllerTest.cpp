@@ -14,7 +14,6 @@ struct FontControllerTest : KitGame {
 
 TEST_F(FontControllerTest, OpensPickersAsLargeAsTheWindowAllows) {
     auto& picker = root().add_new<FilePicker>("picker");
-    fonts.popup_file_dialog(nullptr);
     struct Case {
         Vec2 window;
         Rect dialog;
@@ -28,7 +27,7 @@ TEST_F(FontControllerTest, OpensPickersAsLargeAsTheWindowAllows) {
     for (const Case& wanted : cases) {
         SCOPED_TRACE(format("%d x %d", int(wanted.window.x), int(wanted.window.y)));
         interface.set_window_size(wanted.window);
-        fonts.popup_file_dialog(&picker);
+        fonts.popup_file_dialog(picker);
         step();
         const Panel& panel = *picker.first<Panel>();
         const Rect shown = panel.window_transform().around(panel.rect());
@@ -36,20 +35,6 @@ TEST_F(FontControllerTest, OpensPickersAsLargeAsTheWindowAllows) {
         EXPECT_NEAR(glm::distance(shown.size, wanted.dialog.size), 0, 0.01);
         EXPECT_EQ(picker.first<Label>()->look().font_size, wanted.font_size);
     }
-}
-
-TEST_F(FontControllerTest, ChangesTheOneThemeThatEverybodyUses) {
-    const auto& label = stage.add_new<Label>("label");
-    auto& dialog_part = stage.add_new<Label>("in a dialog");
-    fonts.apply_utility_theme(&dialog_part);
-    const auto standard = label.font();
-    Theme::Look other = interface.theme()->look();
-    other.font = platform.content().get<Font>("fonts/handwritten");
-    interface.theme()->set_look(other);
-    EXPECT_NE(label.font(), standard);
-    EXPECT_EQ(dialog_part.font(), standard); // a copy of its own
-    fonts.enforce_standard_font();
-    EXPECT_EQ(label.font(), standard);
 }
 
 TEST(UIPalette, TakesUnknownQualitiesForBoring) {

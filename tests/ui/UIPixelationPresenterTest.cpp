@@ -14,7 +14,6 @@ struct PresenterTest : KitGame {
     UIPixelationPresenter* presenter;
     Control *ui_root, *canonical_stage, *title_stage;
     Chat* chat;
-    std::vector<std::pair<int, int>> reports;
 
     PresenterTest() {
         auto made = std::make_unique<UIPixelationPresenter>();
@@ -23,8 +22,6 @@ struct PresenterTest : KitGame {
         title_stage = &ui_root->add_new<Control>("TitleScreen").add_new<Control>("ResponsiveTitleStage");
         chat = &ui_root->add_new<Chat>("ChatUI");
         presenter = &root().add(std::move(made));
-        presenter->effective_pixel_size_changed.connect(
-            [this](int requested, int effective) { reports.emplace_back(requested, effective); });
     }
 };
 
@@ -60,16 +57,11 @@ TEST_F(PresenterTest, FillsEveryWindowWithPixelsOfTheRightSize) {
     }
 }
 
-TEST_F(PresenterTest, TellsWhenAWindowIsTooSmallForItsPixels) {
-    using Reports = std::vector<std::pair<int, int>>;
-    presenter->set_pixel_size(9);
-    presenter->set_pixel_size(5); // what it is already
-    interface.set_window_size({319, 179});
-    interface.set_window_size({318, 178});
-    interface.set_window_size({320, 180});
-    EXPECT_EQ(reports, (Reports{{5, 5}, {5, 1}, {5, 1}, {5, 5}}));
+TEST_F(PresenterTest, KeepsItsPictureWhileTheWindowIsMinimized) {
+    presenter->set_pixel_size(9); // at most 5
+    EXPECT_EQ(presenter->picture_size(), Vec2i(512, 288));
     interface.set_window_size({0, 0});
-    EXPECT_EQ(presenter->picture_size(), Vec2i(320, 180));
+    EXPECT_EQ(presenter->picture_size(), Vec2i(512, 288));
 }
 
 TEST_F(PresenterTest, LeavesThePointerToWhoeverNeedsIt) {

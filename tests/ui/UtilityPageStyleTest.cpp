@@ -18,17 +18,6 @@ TEST_F(UtilityPageTest, PutsContentIntoTheLaptopsScreen) {
     EXPECT_EQ(stage.at<Control>("LaptopBase")->position(), Vec2(148, 646));
 }
 
-TEST_F(UtilityPageTest, KeepsTallButtonsTallUnlessTheyAreCompact) {
-    auto& button = stage.add_new<Button>("button");
-    button.set_minimum_size({0, 50});
-    UtilityPageStyle::apply_ocean_button(button);
-    EXPECT_EQ(button.own_minimum_size().y, 50);
-    UtilityPageStyle::apply_compact_ocean_button(button);
-    EXPECT_EQ(button.own_minimum_size().y, 34);
-    UtilityPageStyle::apply_ocean_button(button);
-    EXPECT_EQ(button.own_minimum_size().y, 40);
-}
-
 TEST_F(UtilityPageTest, PageThatLeavesWhileItComesGoesOnFromThere) {
     auto& page = stage.add_new<Control>("page");
     page.set_size({100, 100});

@@ -3,15 +3,15 @@
 #include "engine/core/Content.h"
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
-#include "engine/interface/Dialog.h"
 #include "engine/interface/DropDown.h"
-#include "engine/interface/FilePicker.h"
 #include "engine/interface/Label.h"
 #include "game/ui/components/BagItemSprite.h"
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/BubbleTransitionFlurry.h"
 #include "game/ui/components/CoolerFishSprite.h"
 #include "game/ui/components/NotepadInkAction.h"
+#include "game/ui/Dialogs.h"
+#include "game/ui/InterfaceFontController.h"
 #include "game/ui/OrganizerTab.h"
 #include "game/ui/TypewriterReveal.h"
 #include "game/ui/UIPixelationPresenter.h"
@@ -117,7 +117,7 @@ void Gallery::_open_laptop() {
     Control& screen = UtilityPageStyle::build_laptop_screen(*laptop);
     _page->require<Control>("LaptopContent").move_to(screen);
     if (auto* compact = _page->find<Button>("Compact"))
-        UtilityPageStyle::apply_compact_ocean_button(*compact);
+        UtilityPageStyle::apply_ocean_button(*compact, {10, 4});
 }
 
 void Gallery::_answer_buttons() {
@@ -133,21 +133,16 @@ void Gallery::_answer_buttons() {
         if (auto* button = _page->find<Button>(name)) button->pressed.connect(this, std::move(answer));
     };
     on_press("AskQuestion", [this] {
-        auto& dialog = _page->add_new<Dialog>("Question");
-        dialog.set_title("Reset progress?");
-        dialog.set_text("Your fish, your money and your logbook will be gone.\n\nThis can't be undone.");
-        dialog.set_confirm_text("Reset");
-        dialog.set_cancel_text("Keep everything");
-        for (Signal<>* answer : {&dialog.confirmed, &dialog.cancelled})
-            answer->connect(&dialog, [&dialog] { dialog.free(); });
-        dialog.open({520, 280});
+        Dialogs::open(
+            *_page, {.title = "Reset progress?",
+                     .text = "Your fish, your money and your logbook will be gone.\n\nThis can't be undone.",
+                     .confirm = "Reset",
+                     .cancel = "Keep everything",
+                     .size = {520, 280}});
     });
     on_press("PickFile", [this] {
-        auto& picker = _page->add_new<FilePicker>("Picker");
-        picker.set_mode(FilePicker::Mode::OPEN_FILE);
-        picker.cancelled.connect(&picker, [&picker] { picker.free(); });
-        picker.path_chosen.connect(&picker, [&picker](const FilePicker::Path&) { picker.free(); });
-        picker.open({900, 560});
+        Dialogs::pick_path(*_page, require<InterfaceFontController>(), {.mode = FilePicker::Mode::OPEN_FILE},
+                           [](const std::string&) {});
     });
     on_press("AskInBubbles", [this] {
         auto& question = _page->require<BubbleConfirmationPage>("Question");

@@ -15,7 +15,7 @@
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/chat/SpeechBubbles.h"
 #include "game/ui/UIMotion.h"
-#include "game/ui/UtilityPageStyle.h"
+#include "game/ui/UIPalette.h"
 #include "game/ui/WeatherIcon.h"
 #include "game/world/WorldTimeService.h"
 
@@ -27,7 +27,6 @@ void ChatUI::on_ready() {
     _panel = &require<Control>("ChatPanel");
     _collapse_button = &require<Button>("ChatCollapseButton");
     _height_button = &require<Button>("ChatHeightButton");
-    UtilityPageStyle::apply_ocean_line_edit(*_entry);
     _entry->submitted.connect(this, &ChatUI::_send);
     _entry->text_changed.connect(this, &ChatUI::_remember_draft);
     _collapse_button->pressed.connect(this, &ChatUI::_toggle_collapsed);

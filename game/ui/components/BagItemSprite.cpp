@@ -7,7 +7,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 #include "engine/interface/PictureBox.h"
-#include "game/ui/UtilityPageStyle.h"
+#include "game/ui/UIPalette.h"
 
 void BagItemSprite::describe(Fields& fields) {
     ItemDragSource::describe(fields);
@@ -30,7 +30,7 @@ void BagItemSprite::on_ready() {
     if (!_brought.id.empty())
         configure_item(_brought.id, _brought.name, instance().content().get<Picture>(_brought.icon),
                        _brought.quantity, _brought.is_hotbar_compatible, _phase, _depth_scale);
-    require<Panel>("QuantityBadge").set_style(Style::flat(UtilityPageStyle::OCEAN_SELECTED, 18, {5, 0}));
+    require<Panel>("QuantityBadge").set_style(Style::flat(UIPalette::OCEAN_SELECTED, 18, {5, 0}));
     for (Signal<>* change : {&pointer_entered, &pointer_left, &focus_entered, &focus_left})
         change->connect(this, &BagItemSprite::_refresh_look);
     on_resized();
@@ -59,11 +59,11 @@ void BagItemSprite::set_selected(bool is_selected) {
 }
 
 void BagItemSprite::_refresh_look() {
-    const Color fill = has_focus()    ? UtilityPageStyle::OCEAN_BUTTON_HOVER
-                       : is_hovered() ? UtilityPageStyle::OCEAN_PANEL_MID.with_alpha(0.88f)
-                       : _is_selected ? UtilityPageStyle::OCEAN_SELECTED
-                                      : UtilityPageStyle::OCEAN_FIELD.with_alpha(0.48f);
-    const StateStyle look{Style::flat(fill, 64), UtilityPageStyle::OCEAN_TEXT_PRIMARY};
+    const Color fill = has_focus()    ? UIPalette::OCEAN_BUTTON_HOVER
+                       : is_hovered() ? UIPalette::OCEAN_PANEL_MID.with_alpha(0.88f)
+                       : _is_selected ? UIPalette::OCEAN_SELECTED
+                                      : UIPalette::OCEAN_FIELD.with_alpha(0.48f);
+    const StateStyle look{Style::flat(fill, 64), UIPalette::OCEAN_TEXT_PRIMARY};
     set_styles({look, look, look, look, look});
 }
 

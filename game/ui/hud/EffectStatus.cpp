@@ -27,13 +27,14 @@ std::string EffectStatus::describe_effects(const PlayerItemEffects& effects) {
     return all;
 }
 
-void EffectStatus::on_ready() { _corner = position(); }
+void EffectStatus::on_ready() {
+    _words = &require<Label>("EffectText");
+    _corner = position();
+}
 
 void EffectStatus::on_frame(double) {
-    const std::string text = _effects ? describe_effects(*_effects) : "";
-    set_visible(!text.empty());
-    if (text.empty()) return;
-    require<Label>("EffectText").set_text(text);
+    _words->set_text(_effects ? describe_effects(*_effects) : "");
+    set_visible(!_words->text().empty());
     // In the corner of the window, below the clock, wherever the stage stands.
     set_position(_corner - UIReferencePresentation::get_stage_position(interface().window_size()));
 }

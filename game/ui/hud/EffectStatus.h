@@ -2,6 +2,7 @@
 
 #include "engine/interface/Panel.h"
 
+class Label;
 class PlayerItemEffects;
 
 // What the player has eaten, drunk or switched on, and for how long it still works:
@@ -17,5 +18,6 @@ protected:
 
 private:
     Ref<const PlayerItemEffects> _effects;
+    Label* _words = nullptr;
     Vec2 _corner{0, 0};
 };

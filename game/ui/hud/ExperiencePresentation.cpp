@@ -1,12 +1,10 @@
 #include "game/ui/hud/ExperiencePresentation.h"
 
 #include "engine/core/Text.h"
-#include "engine/drawing/Camera.h"
-#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/ProgressBar.h"
 #include "game/player/Player.h"
-#include "game/ui/UIReferencePresentation.h"
+#include "game/ui/hud/SeenPlace.h"
 
 void ExperiencePresentation::on_ready() {
     _panel = &require<Control>("ExperienceProgressPanel");
@@ -110,13 +108,10 @@ void ExperiencePresentation::_place_bubble() {
         _bubble->set_visible(true);
         return _bubble->set_position({(size().x - bubble.x) / 2, _panel_rest.y + _panel->size().y + GAP});
     }
-    const Camera* camera = _player ? _player->get_gameplay_camera() : nullptr;
-    const Vec3 head = _player ? _player->get_chat_anchor_position() : Vec3(0);
-    _bubble->set_visible(camera && !camera->is_behind(head));
-    if (!_bubble->is_visible()) return;
-    const Vec2 window = interface().window_size();
-    const Vec2 point = camera->project(head) / UIReferencePresentation::get_scale(window) -
-                       UIReferencePresentation::get_stage_position(window);
+    const auto head =
+        _player ? seen_place(*this, *_player, _player->get_chat_anchor_position()) : std::nullopt;
+    _bubble->set_visible(head.has_value());
+    if (!head) return;
     _bubble->set_position(
-        glm::clamp(point - Vec2(bubble.x / 2, bubble.y + GAP), Vec2(MARGIN), size() - bubble - MARGIN));
+        glm::clamp(*head - Vec2(bubble.x / 2, bubble.y + GAP), Vec2(MARGIN), size() - bubble - MARGIN));
 }

@@ -11,6 +11,7 @@
 #include "game/ui/hud/FishingPanel.h"
 #include "game/ui/hud/GameOverlay.h"
 #include "game/ui/hud/HotbarUI.h"
+#include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InputOrder.h"
 #include "game/ui/UIMotion.h"
 

@@ -2,7 +2,6 @@
 
 #include "engine/interface/Control.h"
 #include "game/ui/hud/OverlayGate.h"
-#include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/TypewriterReveal.h"
 
 class ExperiencePresentation;
@@ -11,6 +10,7 @@ class GameOverlay;
 class HotbarUI;
 class Player;
 class ScreenFade;
+class ShopPrompt;
 
 // The root of everything on the screen. It alone knows what is open, and tells each part what it may do
 // meanwhile.
@@ -32,7 +32,7 @@ public:
     // Whatever lies over the game goes at once.
     void close_screens();
     // Every frame, with the place above the shopkeeper's head.
-    void set_shop_prompt_visible(bool is_visible, Vec3 world_anchor = ShopPrompt::NO_ANCHOR);
+    void set_shop_prompt_visible(bool is_visible, Vec3 world_anchor = Vec3(0));
 
     ScreenFade& get_screen_fade() const;
     // How fast everything that is said in this game appears.

@@ -12,15 +12,13 @@ class ShopPrompt : public Control {
 public:
     static constexpr double SHOP_SPEECH_CHARACTERS_PER_SECOND = 28, SHOP_ANIMALESE_BASE_PITCH = 1.08;
     static constexpr std::string_view SHOP_ANIMALESE_VOICE_ID = "natural";
-    // For a prompt that stays where it was.
-    static constexpr Vec3 NO_ANCHOR{0, INFINITY, 0};
 
     void setup(Player& player, const TypewriterReveal& reveal);
     // Every frame. He speaks whenever the prompt comes on the screen.
-    void present(bool is_wanted, Vec3 world_anchor);
+    void present(bool is_wanted, Vec3 over_his_head);
 
 private:
-    bool _place_at(Vec3 world_anchor);
+    bool _place_over(Vec3 his_head);
     void _speak();
 
     Ref<Player> _player;

@@ -5,6 +5,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Text.h"
 #include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/PictureBox.h"
 #include "game/economy/PlayerWallet.h"
@@ -113,6 +114,10 @@ void CoolerPage::_refresh() {
     _show_economy();
     _show_detail();
     _sale->refresh();
+    // Whoever has sold his choice goes on with the next fish.
+    if (require<Control>("SellBubble").has_focus() && _selection.get_selected_ids().empty() &&
+        !_cards.empty() && interface().is_led_by_keys())
+        _cards.front()->grab_focus();
 }
 
 void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
@@ -128,7 +133,8 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
                            0.96 + hash % 9 * 0.01, UIPalette::get_quality_color(fish->quality));
             card.focus_entered.connect(this, [this, id] {
                 // Whoever keeps the button down and walks on selects all on the way.
-                if (instance().input().is_pressed("ui_accept")) _click(id, true);
+                const bool walks_on = !_selection.get_selected_ids().empty();
+                if (walks_on && instance().input().is_pressed("ui_accept")) _click(id, true);
             });
         }
         card.set_item_state(_selection.is_selected(id), _selection.get_focused_id() == id,

@@ -18,17 +18,6 @@ using namespace UIPalette;
 
 constexpr float CORNER = 10;
 
-void restyle(Button& button, float corner_radius, const Sides& margins) {
-    UtilityPageStyle::apply_ocean_button(button);
-    ButtonStyles styles = button.styles();
-    for (StateStyle* state :
-         {&styles.normal, &styles.hover, &styles.pressed, &styles.focus, &styles.disabled}) {
-        state->box.corner_radius = corner_radius;
-        state->box.margins = margins;
-    }
-    button.set_styles(styles);
-}
-
 // A round button full of paint; the chosen one has a rim.
 ButtonStyles color_styles(const Color& color, bool is_chosen) {
     constexpr float RADIUS = 17, RIM = 3;
@@ -50,9 +39,10 @@ ButtonStyles color_styles(const Color& color, bool is_chosen) {
 void SurfaceDrawingToolbar::on_ready() {
     for (const char* name : {"EraserButton", "UndoButton", "HideGuideButton", "RestoreGuideButton",
                              "FinalizeGuideButton", "CloseButton"})
-        restyle(require<Button>(name), 22, 0);
-    restyle(require<Button>("ModeButton"), 24, 0);
-    for (const char* name : {"BrushOption", "GridOption"}) restyle(require<Button>(name), 7, {31, 0, 9, 0});
+        UtilityPageStyle::apply_ocean_button(require<Button>(name), 0, 22);
+    UtilityPageStyle::apply_ocean_button(require<Button>("ModeButton"), 0, 24);
+    for (const char* name : {"BrushOption", "GridOption"})
+        UtilityPageStyle::apply_ocean_button(require<Button>(name), {31, 0, 9, 0});
     for (const auto& color : SurfaceDrawingPalette::COLORS) {
         auto& button = require<Control>("ColorList").add_new<Button>(std::string(color.id));
         button.set_minimum_size(Vec2(34));

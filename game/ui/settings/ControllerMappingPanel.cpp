@@ -119,7 +119,7 @@ void ControllerMappingPanel::_refresh_rows() {
                 set_texts(row, {{"Role", label},
                                 {"Binding", Roles::binding_label(_mapping_manager->get_binding(role))}});
                 auto& button = row.require<Button>("Binding");
-                UtilityPageStyle::apply_compact_ocean_button(button);
+                UtilityPageStyle::apply_ocean_button(button, {10, 4});
                 if (!conflict.empty()) show_danger(button);
                 button.set_tooltip(conflict.empty()
                                        ? "change " + label
@@ -140,7 +140,7 @@ void ControllerMappingPanel::_refresh_buttons() {
         auto& row = dynamic_cast<Panel&>(*child);
         const bool is_next = Roles::ROLE_ORDER[i++] == _capturing_role;
         row.require<Button>("Binding").set_disabled(is_waiting);
-        row.set_style(is_next ? UtilityPageStyle::rounded_style(UIPalette::OCEAN_SELECTED, 8) : Style());
+        row.set_style(is_next ? Style::flat(UIPalette::OCEAN_SELECTED, 8) : Style());
         if (is_next) require<ScrollArea>("RoleScroll").show(row);
     }
 }

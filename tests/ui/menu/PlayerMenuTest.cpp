@@ -239,6 +239,8 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     go({A, RIGHT, A});
     EXPECT_EQ(player.inventory->get_all_catches(), FishInventory::Catches{starred});
     EXPECT_GT(player.wallet->get_balance(), 0);
+    EXPECT_EQ(focused(), "CoolerFishSprite"); // the next one, which he may want to keep
+    EXPECT_TRUE(visitor.part<Control>("CoolerSelectionEmpty").is_visible());
 
     // A bait onto the hook.
     EXPECT_TRUE(menu.show_section(PlayerMenu::TACKLE_BOX));
