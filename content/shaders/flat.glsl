@@ -21,12 +21,14 @@ uniform sampler2D picture;
 out vec4 result;
 
 void main() {
+    // Black lies around what is painted.
 #ifdef SKINNED
-    // Faces: finer than the pixels of the world, but with clean edges. Black lies around what is painted.
+    // Faces: finer than the pixels of the world, but with clean edges.
     vec4 painted = texture(picture, picture_place, -0.75);
     painted = vec4(painted.rgb / max(painted.a, 0.01), step(0.5, painted.a));
 #else
-    vec4 painted = texture(picture, picture_place) * tint;
+    vec4 painted = texture(picture, picture_place);
+    painted = vec4(painted.rgb / max(painted.a, 0.01), painted.a) * tint;
 #endif
     painted *= color;
     if (painted.a < 0.02) discard;

@@ -258,6 +258,7 @@ void FishingSpot::on_frame(double seconds) {
     if (state == WAITING_FOR_BITE || state == FIGHTING) _repeat_hold(seconds);
     if (state == FIGHTING) _auto_click(seconds);
     _feel_pull();
+    if (_player) _player->look_past_animal(state != READY && state != SHOWING_CATCH);
     if (state == COOLDOWN && (_cooldown -= seconds) <= 0) _become_ready();
 }
 
@@ -403,6 +404,7 @@ void FishingSpot::_on_snapshot(const NetworkFishingProtocol::FishingSnapshot& sn
 void FishingSpot::_on_catch(const std::shared_ptr<FishCatch>& fish_catch) {
     if (state != FIGHTING) return;
     _fight_audio->stop();
+    _bobber_audio->play(); // it leaves the water
     _player->set_fighting_visual(false);
     _pending_catch = fish_catch;
     state = SHOWING_CATCH;
@@ -439,6 +441,7 @@ void FishingSpot::_end(Ending ending, const std::string& message) {
     _reeling_audio->stop();
     _player->set_fighting_visual(false);
     if (state == RETURNING) return;
+    if (ending == Ending::ESCAPE) _bobber_audio->play();
     _pending_message = message;
     _hide_catch();
     _controller->reset();

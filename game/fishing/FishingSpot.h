@@ -88,7 +88,6 @@ public:
 
     bool has_active_fishing_rod() const;
     bool is_fighting() const { return state == FIGHTING; }
-    bool is_returning() const { return state == RETURNING; }
 
     // ---- The rules of casting, for aiming and for the host's verdict
 

@@ -14,6 +14,14 @@ bool thins_out(const Node* node) {
     return node;
 }
 
+// As by a spring that never swings: it neither starts nor stops suddenly.
+float pulled(float place, float& speed, float aim, float rate, double seconds) {
+    const float time = float(seconds), rest = std::exp(-rate * time);
+    const float off = place - aim, push = (speed + rate * off) * time;
+    speed = (speed - rate * push) * rest;
+    return aim + (off + push) * rest;
+}
+
 } // namespace
 
 void CameraArm::describe(Fields& fields) {
@@ -27,8 +35,8 @@ void CameraArm::on_frame(double seconds) {
     const Camera* camera = first<Camera>();
     if (camera && !camera->is_current()) return; // that of somebody else's animal
     // What isn't a number would stay one for ever.
-    if (!std::isfinite(_lost + _height + _tilt + _tilt_aim + _tilt_speed))
-        _lost = _height = _tilt = _tilt_aim = _tilt_speed = 0;
+    if (!std::isfinite(_lost + _height + _tilt + _tilt_aim + _tilt_speed + _aside + _aside_speed))
+        _lost = _height = _tilt = _tilt_aim = _tilt_speed = _aside = _aside_speed = 0;
     const Transform place = world_transform();
     const float reach = std::max(length, 0.01f), wanted = _wanted_tilt();
     _follow_tilt(wanted, seconds);
@@ -48,11 +56,21 @@ void CameraArm::on_frame(double seconds) {
         _lost += (lost - _lost) * float(1 - std::exp(-SPEED * seconds));
     else
         _lost = is_open ? float(move_toward(_lost, lost, HASTE * seconds)) : lost;
-    const float part = std::max(1 - _lost / reach, 0.0f);
+    const Vec3 seat = _beside(glm::mix(place.position, end, std::max(1 - _lost / reach, 0.0f)), seconds);
     for (Node* child : children())
         if (auto* held = dynamic_cast<Node3D*>(child))
-            held->set_transform({place.to_local(glm::mix(place.position, end, part)),
-                                 glm::angleAxis(-_tilt, Vec3(1, 0, 0)), held->scale()});
+            held->set_transform({place.to_local(seat), glm::angleAxis(-_tilt, Vec3(1, 0, 0)), held->scale()});
+}
+
+Vec3 CameraArm::_beside(Vec3 place, double seconds) {
+    constexpr float OUT = 9, BACK = 4; // per second; who casts again at once finds it nearly there
+    _aside = pulled(_aside, _aside_speed, aside, aside > _aside ? OUT : BACK, seconds);
+    const Transform here = world_transform();
+    const Vec3 way = here.rotation * Vec3(_aside * glm::distance(here.position, place), 0, 0);
+    if (glm::length(way) < 0.01f) return place;
+    const float room = _free_part(place, place + way);
+    _aside *= room;
+    return place + way * room;
 }
 
 void CameraArm::_follow_tilt(float wanted, double seconds) {
@@ -61,12 +79,8 @@ void CameraArm::_follow_tilt(float wanted, double seconds) {
     // Back down only after a while, or it would nod at an animal that bobs or runs past many things.
     _seconds_too_steep = wanted < _tilt_aim ? _seconds_too_steep + seconds : 0;
     if (wanted > _tilt_aim || _seconds_too_steep > PATIENCE) _tilt_aim = wanted;
-    // As a spring that never swings: it neither starts nor stops suddenly.
-    const float speed = _tilt_aim > _tilt ? RISING : SINKING, time = float(seconds);
-    const float off = _tilt - _tilt_aim, push = (_tilt_speed + speed * off) * time;
-    const float rest = std::exp(-speed * time);
-    _tilt_speed = (_tilt_speed - speed * push) * rest;
-    _tilt = std::max(_tilt_aim + (off + push) * rest, 0.0f);
+    const float rate = _tilt_aim > _tilt ? RISING : SINKING;
+    _tilt = std::max(pulled(_tilt, _tilt_speed, _tilt_aim, rate, seconds), 0.0f);
 }
 
 bool CameraArm::_is_open(Vec3 place) const {

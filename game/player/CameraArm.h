@@ -9,6 +9,7 @@ public:
     static void describe(Fields& fields);
 
     float length = 5; // as wanted; what is in the way doesn't change it
+    float aside = 0;  // to the right, for each unit of the length, so that one sees past the animal
 
 protected:
     void on_frame(double seconds) override;
@@ -24,9 +25,12 @@ private:
     void _follow_tilt(float wanted, double seconds);
     // Stones and steps lift an animal at once, but not the picture.
     float _height_behind(double seconds);
+    // Where it stands when it has stepped aside from there, as far as there is room.
+    Vec3 _beside(Vec3 place, double seconds);
 
     float _lost = 0;                                 // of the length, to what is in the way
     float _height = 0;                               // of this end, as the other one follows it
     float _tilt = 0, _tilt_aim = 0, _tilt_speed = 0; // in radians
     double _seconds_too_steep = 0;
+    float _aside = 0, _aside_speed = 0; // as far as it has got
 };

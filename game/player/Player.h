@@ -96,6 +96,8 @@ public:
     void set_controller_mapping_manager(ControllerMappingManager* mapping_manager) {
         _camera.set_controller(mapping_manager);
     }
+    // While something before the animal matters, which its own back would hide.
+    void look_past_animal(bool wanted) { _camera.look_past_animal(wanted); }
     Camera* get_gameplay_camera() const { return _camera.gameplay_camera(); }
 
     // ---- Between machines

@@ -67,6 +67,11 @@ float PlayerCamera::_turned_pitch(float pitch, float by) const {
                       glm::radians(_player.maximum_pitch_degrees));
 }
 
+void PlayerCamera::look_past_animal(bool wanted) {
+    constexpr float ASIDE = 0.27f;
+    if (_arm) _arm->aside = wanted ? ASIDE : 0;
+}
+
 void PlayerCamera::turn(Vec2 by) {
     if (_is_free && _free_camera) {
         _free_yaw -= by.x;

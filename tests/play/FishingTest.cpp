@@ -1,3 +1,4 @@
+#include "engine/drawing/Camera.h"
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishExperience.h"
 #include "game/inventory/FishInventory.h"
@@ -70,6 +71,47 @@ void fish_everywhere(size_t count, int rounds) {
 
 TEST(Fishing, BringsEveryLandedFishIntoTheSave) { fish_everywhere(4, 1); }
 TEST(Fishing, DISABLED_BringsHundredsOfFishIntoTheSave) { fish_everywhere(40, 3); }
+
+TEST(Fishing, IsSeenPastTheAnimal) {
+    WholeGames games;
+    Angler angler(games, 0);
+    angler.go_to(POND.bank, POND.middle);
+    const Node3D& marker = angler.spot.require<Node3D>("CastTargetMarker");
+    angler.hold(true);
+    games.run(1);
+    const Vec3 eye = angler.player.get_gameplay_camera()->world_position();
+    const Vec3 animal = angler.player.world_position() - eye, way = marker.world_position() - eye;
+    const Vec2 level(way.x, way.z);
+    const float beside = std::abs(animal.x * level.y - animal.z * level.x) / glm::length(level);
+    EXPECT_GT(beside, 0.5f); // wider than its head
+    angler.hold(false);
+}
+
+TEST(Fishing, HoldsUpAlsoAFishThatCannotBeSavedYet) {
+    WholeGames games(2);
+    games.meet();
+    games[0].get<FishingSpot>().bite_wait_multiplier = 0.1;
+    for (const size_t game : {0, 1}) {
+        SCOPED_TRACE(game == 0 ? "as host" : "as guest");
+        std::string catch_id;
+        {
+            Angler angler(games, game);
+            angler.go_to(POND.bank, POND.middle);
+            games[game].spoil_saves(true);
+            const auto shows_fish = [&] {
+                angler.act();
+                return games[game].sees(int(game) + 1, "CatchDisplay");
+            };
+            ASSERT_TRUE(games.run_until(shows_fish, 200));
+            ASSERT_EQ(angler.landed.size(), 1u);
+            catch_id = angler.landed[0]->catch_id;
+            games[game].spoil_saves(false);
+        }
+        games.restart(game);
+        EXPECT_TRUE(games[game].player.inventory->contains_catch_id(catch_id));
+        if (game == 0) games.meet();
+    }
+}
 
 // What may happen to somebody who fishes.
 struct Mishap {

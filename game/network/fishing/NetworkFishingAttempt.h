@@ -29,5 +29,5 @@ struct NetworkFishingAttempt {
     // Whether the cooler has room is asked under this name.
     std::string capacity_nonce;
     double capacity_deadline = 0;
-    bool is_kept = false; // the fish is in its owner's cooler and on his disk
+    bool is_kept = false; // the fish is in its owner's cooler
 };

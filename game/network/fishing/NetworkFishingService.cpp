@@ -468,7 +468,8 @@ void NetworkFishingService::_on_target_outcome(int, const TargetOutcome& outcome
     const auto fish_catch = _read_catch(outcome.fish_catch);
     if (!fish_catch) return;
     if (std::ranges::find(_received_results, outcome.result_id) == _received_results.end()) {
-        if (!_keep(fish_catch)) return;
+        if (!_has_room_for(fish_catch->catch_id)) return;
+        _keep(fish_catch);
         _received_results.push_back(outcome.result_id);
         keep_newest(_received_results, MAX_LEDGER_ENTRIES_PER_PEER);
         if (Attempt* own = _find(_own_id()); own && own->attempt_id == outcome.attempt_id)
@@ -480,9 +481,8 @@ void NetworkFishingService::_on_target_outcome(int, const TargetOutcome& outcome
 }
 
 // A fish that can't be saved now stays, and the next save takes it.
-bool NetworkFishingService::_keep(const std::shared_ptr<FishCatch>& fish_catch) {
+void NetworkFishingService::_keep(const std::shared_ptr<FishCatch>& fish_catch) {
     const Belongings& owned = _with.owned;
-    if (!_has_room_for(fish_catch->catch_id)) return false;
     if (!owned.inventory->contains_catch_id(fish_catch->catch_id)) {
         const int64_t learned =
             FishExperience::calculate_for_collection(fish_catch.get(), owned.collection_log);
@@ -490,7 +490,7 @@ bool NetworkFishingService::_keep(const std::shared_ptr<FishCatch>& fish_catch) 
         owned.collection_log->mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
         owned.experience->award_experience(learned);
     }
-    return _with.saves->save_if_dirty();
+    _with.saves->save_if_dirty();
 }
 
 // ---- Those who leave

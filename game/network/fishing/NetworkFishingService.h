@@ -143,7 +143,7 @@ private:
     // The one who caught it takes it.
     void _on_capacity_probe(int, const CapacityProbe& probe);
     void _on_target_outcome(int, const TargetOutcome& outcome);
-    bool _keep(const std::shared_ptr<FishCatch>& fish_catch);
+    void _keep(const std::shared_ptr<FishCatch>& fish_catch);
     bool _has_room_for(const std::string& catch_id) const;
     void _send_input();
 

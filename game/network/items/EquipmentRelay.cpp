@@ -3,12 +3,11 @@
 #include "game/items/ItemCatalog.h"
 #include "game/player/Player.h"
 
-EquipmentRelay::EquipmentRelay(Signal<const State&>& shown)
+EquipmentRelay::EquipmentRelay()
     : OwnerRelay({.submit = Call::SUBMIT_EQUIPPED_STATE,
                   .receive = Call::RECEIVE_EQUIPPED_STATE,
                   .channel = NetworkProtocol::ITEM_RELIABLE_CHANNEL,
-                  .capability = NetworkItemProtocol::EQUIPMENT_CAPABILITY}),
-      _shown(shown) {}
+                  .capability = NetworkItemProtocol::EQUIPMENT_CAPABILITY}) {}
 
 void EquipmentRelay::setup(NetworkSession& session, PlayerSpawnService& avatars,
                            std::shared_ptr<const ItemCatalog> catalog) {
@@ -34,5 +33,4 @@ bool EquipmentRelay::is_possible(const State& state) const {
 
 void EquipmentRelay::show(Player& avatar, const State& state) {
     avatar.hold_item(_catalog->get_item_by_id(state.item_id));
-    _shown.emit(state);
 }

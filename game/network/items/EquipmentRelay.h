@@ -9,7 +9,7 @@ class EquipmentRelay : public OwnerRelay<NetworkItemProtocol::EquippedState> {
 public:
     using State = NetworkItemProtocol::EquippedState;
 
-    explicit EquipmentRelay(Signal<const State&>& shown);
+    EquipmentRelay();
     void setup(NetworkSession& session, PlayerSpawnService& avatars,
                std::shared_ptr<const ItemCatalog> catalog);
     // Nothing, when there is no such item or the player doesn't own it.
@@ -19,6 +19,5 @@ private:
     bool is_possible(const State& state) const override;
     void show(Player& avatar, const State& state) override;
 
-    Signal<const State&>& _shown;
     std::shared_ptr<const ItemCatalog> _catalog;
 };

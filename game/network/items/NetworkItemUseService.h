@@ -18,7 +18,6 @@ public:
 
     // Uses one of them. The request's id; empty when it was refused here.
     std::string request_use(const std::string& item_id);
-    Signal<const std::string&> local_item_use_pending;
     Signal<bool, const std::string&> local_item_use_finished; // accepted, what to show
 
     // Of that peer's avatar on this machine, or nothing without one. The host's count for his fishing.
@@ -27,7 +26,6 @@ public:
     void submit_local_equipped(const std::string& item_id, bool owns_item) {
         _equipment.submit(item_id, owns_item);
     }
-    Signal<const NetworkItemProtocol::EquippedState&> equipped_state_changed; // as it is seen here
 
 private:
     using Request = NetworkItemProtocol::Request;
@@ -42,7 +40,6 @@ private:
     void on_acknowledged(int peer, const Answer& answer, bool applied) override;
     std::string check(const Request& asked, const Answer& granted) override;
     bool apply(const Answer& granted) override;
-    void on_pending(const std::string& request_id) override { local_item_use_pending.emit(request_id); }
     void on_finished(const Request&, const Answer&, bool accepted, const std::string& message) override {
         local_item_use_finished.emit(accepted, message);
     }
@@ -50,6 +47,6 @@ private:
     RemoteCall<EffectSnapshot> receive_effect_snapshot{this, Call::RECEIVE_EFFECT_SNAPSHOT, FROM_HOST,
                                                        &NetworkItemUseService::_on_effect,
                                                        NetworkProtocol::ITEM_RELIABLE_CHANNEL};
-    EquipmentRelay& _equipment = add_new<EquipmentRelay>("Equipment", equipped_state_changed);
+    EquipmentRelay& _equipment = add_new<EquipmentRelay>("Equipment");
     Collaborators _with;
 };
