@@ -43,6 +43,7 @@ Dialog::Dialog() {
 }
 
 void Dialog::on_ready() {
+    _panel->set_style(_panel->look().dialog);
     _title->set_font_size(_title->look().font_size * 1.25f);
     _confirm->pressed.connect(this, &Dialog::confirm);
     _cancel->pressed.connect(this, &Dialog::cancel);
@@ -116,7 +117,14 @@ void Dialog::_place() {
 
 void Dialog::_center() {
     const Vec2 room = static_cast<Control&>(*_panel->parent()).size();
-    _panel->set_position(glm::floor((room - _panel->size()) * 0.5f));
+    const Vec2 spare = room - _panel->size();
+    const float lowest = std::max(spare.y - MARGIN, 0.0f);
+    _panel->set_position(glm::floor(Vec2(spare.x / 2, std::max(spare.y / 2, std::min(_free_above, lowest)))));
+}
+
+void Dialog::keep_free_above(float height) {
+    _free_above = height;
+    _center();
 }
 
 float Dialog::scale() const {

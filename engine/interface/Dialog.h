@@ -47,6 +47,8 @@ protected:
     // What stands between the text and the buttons.
     Column& content() const { return *_content; }
     Panel& panel() const { return *_panel; }
+    // For what leans over its upper edge.
+    void keep_free_above(float height);
     void on_ready() override;
     // Asked before it closes with a yes. Whoever still misses something says so and stays open.
     virtual bool can_confirm() { return true; }
@@ -66,5 +68,6 @@ private:
     Node* _buttons;
     Ref<Control> _focused_before;
     Vec2 _wanted{480, 240};
+    float _free_above = 0;
     bool _leaves_controllers = false;
 };

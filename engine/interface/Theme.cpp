@@ -12,6 +12,8 @@ std::shared_ptr<const Theme::Look> Theme::Look::load(Content& content, const std
     record.read("font_size", look->font_size);
     record.read("text", look->text);
     record.read("panel", look->panel);
+    look->dialog = look->panel;
+    record.read("dialog", look->dialog);
 
     record.read("button", look->button.normal);
     record.read("button_hover", look->button.hover);

@@ -18,7 +18,7 @@ public:
         Color text;
         ButtonStyles button;
         FieldStyles field;
-        Style panel, tooltip, progress_trough, progress_fill;
+        Style panel, dialog, tooltip, progress_trough, progress_fill;
         Color tooltip_text;
 
         // From a record below content/, such as ui/theme.

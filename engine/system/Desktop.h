@@ -1,12 +1,9 @@
 #pragma once
 
 #include <filesystem>
-#include <string_view>
 
 // What the operating system does for a program besides keeping its files.
 namespace Desktop {
-
-constexpr std::string_view SYSTEM_NAME = "Linux";
 
 // Shows a folder in the user's file manager. False when there is none to ask.
 bool open_folder(const std::filesystem::path& folder);

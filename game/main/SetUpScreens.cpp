@@ -59,7 +59,7 @@ void set_up_screens(const GameParts& game) {
                                        .session = &game.session,
                                        .fonts = &game.get<InterfaceFontController>()});
     }
-    game.get<Notices>().follow(game.session);
+    game.get<Notices>().follow(game.session, game.fishing_spot);
     game.get<EscapeChain>().setup({.flow = &flow,
                                    .ui = &game.ui,
                                    .pause_menu = &pause_menu,

@@ -169,8 +169,6 @@ bool PlayerDataRoot::_activate(const std::string& given_path, const std::string&
     if (!expected_id.empty() && expected_id != id)
         return _fail("The selected data folder does not match this device pointer.");
     _enter(path, id);
-    if (PortableFileGuard::has_syncthing_conflict(instance().files(), path + "/player"))
-        status_changed.emit("Syncthing conflict copies were found. Review the data folder.");
     return true;
 }
 
@@ -182,6 +180,11 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
     _use = FileUse(Files::Path(path) / MANIFEST_FILENAME);
     _next_look.stop();
     _next_look = after(0, [this] { _look_for_other_games(); });
+    const auto has_conflict = [&](const char* folder) {
+        return PortableFileGuard::has_syncthing_conflict(instance().files(), path + folder);
+    };
+    if (has_conflict("/player") || has_conflict("/social"))
+        status_changed.emit("Syncthing conflict copies were found. Review the data folder.");
 }
 
 void PlayerDataRoot::_look_for_other_games() {

@@ -2,7 +2,6 @@
 
 #include "engine/core/Instance.h"
 #include "engine/core/Json.h"
-#include "engine/system/Desktop.h"
 
 namespace {
 
@@ -125,15 +124,6 @@ const Input::Controller* ControllerMappingManager::_connected(int device_id) con
 
 // ---- The active controller
 
-std::string ControllerMappingManager::get_active_controller_guid() const {
-    const Input::Controller* controller = _connected(_active_device_id);
-    return controller ? Text::trim(controller->guid) : "";
-}
-
-std::string ControllerMappingManager::get_active_controller_platform() const {
-    return std::string(Desktop::SYSTEM_NAME);
-}
-
 void ControllerMappingManager::_observe(InputEvent& event) {
     if (!is_from_controller(event.type)) return;
     const bool claims = event.type == Type::CONTROLLER_BUTTON ? event.pressed : _claims_device(event);
@@ -154,7 +144,7 @@ void ControllerMappingManager::_set_active_controller(int device_id) {
     const auto before = std::tuple(_active_device_id, _active_controller_name, _active_profile_key);
     _active_device_id = std::max(device_id, 0);
     const Input::Controller* controller = _connected(_active_device_id);
-    const std::string guid = get_active_controller_guid();
+    const std::string guid = controller ? Text::trim(controller->guid) : "";
     const std::string name = controller ? Text::trim(controller->name) : "";
     _active_controller_name = name.empty() ? NO_NAME : name;
     _active_profile_key = guid.empty() ? "name:" + _active_controller_name

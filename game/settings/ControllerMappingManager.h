@@ -14,8 +14,6 @@ public:
     // 0 when there is none.
     int get_active_device_id() const { return _active_device_id; }
     const std::string& get_active_controller_name() const { return _active_controller_name; }
-    std::string get_active_controller_guid() const;
-    std::string get_active_controller_platform() const;
     Signal<const std::string&> active_controller_changed; // its name
 
     // How far a role is pressed, from 0 to 1.

@@ -1,7 +1,10 @@
 #include "game/ui/Notices.h"
 
 #include "engine/core/Text.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/players/KnownPlayerStore.h"
+#include "game/network/players/NetworkProfilePreferences.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/ui/Dialogs.h"
 
@@ -54,18 +57,33 @@ void Notices::tell_of_unreadable_bans() {
 
 // ---- The others
 
-void Notices::follow(NetworkSession& session) {
+void Notices::follow(NetworkSession& session, FishingSpot& fishing_spot) {
     _session = &session;
+    _fishing_spot = &fishing_spot;
+    fishing_spot.ready_for_equipment_refresh.connect(this, &Notices::_warn_of_stranger);
     session.server_trust_required.connect(this, &Notices::_on_trust_required);
     session.state_changed.connect(this, [this](NetworkSession::State) { _withdraw(_trust); });
-    session.peer_identity_observed.connect(this, [this](int, const std::string& status) {
-        constexpr const char* FAMILIAR = "New identity using a familiar name";
-        if (status != FAMILIAR || _identity) return;
-        _identity =
-            &_tell("Player identity",
-                   format("%s.\n\nThis may be a different player using the same display name.", FAMILIAR),
-                   {480, 240});
-    });
+    session.peer_identity_observed.connect(this, &Notices::_on_identity_observed);
+}
+
+void Notices::_on_identity_observed(int peer_id, const std::string& status) {
+    if (status != KnownPlayerStore::FAMILIAR_NAME) return;
+    // Nobody is mistaken for a friend by a name that many have.
+    const auto peer = _session->get_peer_record(peer_id);
+    if (peer && Text::look_alike(peer->display_name, NetworkProfilePreferences::UNCHOSEN_NAME)) return;
+    _has_to_warn = true;
+    _warn_of_stranger();
+}
+
+// Nobody loses a fish over it.
+void Notices::_warn_of_stranger() {
+    if (!_has_to_warn || _fishing_spot->state != FishingSpot::READY) return;
+    _has_to_warn = false;
+    if (_identity) return;
+    _identity = &_tell("Player identity",
+                       "New identity using a familiar name.\n\nThis may be a different player using the same "
+                       "display name.",
+                       {480, 240});
 }
 
 void Notices::_on_trust_required(const NetworkSession::TrustQuestion& question) {

@@ -115,6 +115,7 @@ TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
     games.restart(0);
     visitor.enter_menu();
     visitor.click("NewGameButton");
+    EXPECT_EQ(visitor.feedback(), "this save belongs to a newer game version.");
     visitor.click("ContinueButton");
     EXPECT_FALSE(visitor.is_playing());
     EXPECT_TRUE(Files().exists(save_path()));

@@ -355,9 +355,13 @@ TEST(PlayerDataRoot, ReportsConflictsAndTheCopiesOfASynchronisationTool) {
     EXPECT_EQ(game.messages, Names{"Changed."});
     EXPECT_EQ(game.data_root.error_message(), "Changed.");
 
-    game.files().write(folder / "data/player/save.sync-conflict-1.json", "");
-    EXPECT_TRUE(game.data_root.use_existing_root(folder / "data"));
-    EXPECT_EQ(game.messages.back(), "Syncthing conflict copies were found. Review the data folder.");
+    for (const char* copy : {"data/player/save.sync-conflict-1.json", "data/social/bans.syncthing.json"}) {
+        game.messages.clear();
+        game.files().write(folder / copy, "");
+        EXPECT_TRUE(game.data_root.use_existing_root(folder / "data"));
+        EXPECT_EQ(game.messages, Names{"Syncthing conflict copies were found. Review the data folder."});
+        game.files().remove(folder / copy);
+    }
 }
 
 TEST(PlayerDataRoot, BringsPathsOfEverySystemIntoOneForm) {

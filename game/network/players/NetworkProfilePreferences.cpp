@@ -35,7 +35,7 @@ bool NetworkProfilePreferences::load_or_create() {
     }
     forget_file();
     profile_id = Crypto::random_id();
-    display_name = "Player";
+    display_name = UNCHOSEN_NAME;
     voice_id = Voices::DEFAULT_ID;
     speech_speed_id = Voices::DEFAULT_SPEED_ID;
     created_at_unix = instance().clock().unix_seconds();

@@ -7,8 +7,9 @@
 class NetworkProfilePreferences : public PortableStore {
 public:
     static constexpr int FORMAT_VERSION = 1;
+    static constexpr const char* UNCHOSEN_NAME = "Player"; // of everybody who never chose one
 
-    std::string profile_id, display_name = "Player";
+    std::string profile_id, display_name = UNCHOSEN_NAME;
     std::string voice_id{AnimaleseVoiceProfiles::DEFAULT_ID},
         speech_speed_id{AnimaleseVoiceProfiles::DEFAULT_SPEED_ID};
     int64_t created_at_unix = 0;

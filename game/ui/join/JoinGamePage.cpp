@@ -180,6 +180,7 @@ void JoinGamePage::_refresh() {
         if (caption) button.set_text(caption);
     };
     show("JoinButton", true, _mode == Mode::DIRECT ? "join\nnow" : "join", connecting || (listing && !entry));
+    require<Button>("JoinButton").set_font_size(_mode == Mode::DIRECT ? 20 : 24);
     show("SaveButton", !saved, naming ? "save" : "save\nserver", connecting || (recent && !entry));
     show("EditButton", saved && entry);
     show("FavoriteButton", saved && entry, entry && entry->favorite ? "unfavorite" : "favorite");

@@ -3,6 +3,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/interface/Button.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/PictureBox.h"
 #include "engine/system/Folders.h"
 #include "game/save/PlayerDataRoot.h"
@@ -31,18 +32,23 @@ void DataFolderSetup::on_ready() {
         action == "choose" ? _choose_another() : _keep_current();
     });
 
-    // The animal that everybody begins with leans over the edge.
-    constexpr float PIXEL = 2, ABOVE_EDGE = 70;
-    const auto picture = instance().content().get<Picture>("ui/assets/peeking/newcomer");
-    if (!picture) return;
     auto& edge = panel().add_new<Control>("Edge");
     edge.set_pointer(Control::Pointer::IGNORE);
-    auto& animal = edge.add_new<PictureBox>("Newcomer");
-    const Vec2 size = Vec2(picture->size) * PIXEL;
-    const float top = -panel().style().margins.top - ABOVE_EDGE * PIXEL;
-    animal.set_picture(picture);
-    animal.set_anchors({0.5f, 0}, {0.5f, 0});
-    animal.set_offsets({-size.x / 2, top, size.x / 2, top + size.y});
+    _newcomer = &edge.add_new<PictureBox>("Newcomer");
+    _newcomer->set_picture(instance().content().get<Picture>("ui/assets/peeking/newcomer"));
+    _newcomer->set_anchors({0.5f, 0}, {0.5f, 0});
+    for (Signal<>* change : {&panel().resized, &instance().interface().window_resized})
+        change->connect(this, &DataFolderSetup::_seat_newcomer);
+}
+
+void DataFolderSetup::_seat_newcomer() {
+    constexpr float ABOVE_EDGE = 70; // of the picture's pixels
+    const float spare = instance().interface().window_size().y / scale() - panel().size().y;
+    const float pixel = spare < 2 * ABOVE_EDGE ? 1 : 2;
+    const Vec2 size = Vec2(_newcomer->picture()->size) * pixel;
+    const float top = -panel().style().margins.top - ABOVE_EDGE * pixel;
+    _newcomer->set_offsets({-size.x / 2, top, size.x / 2, top + size.y});
+    keep_free_above(ABOVE_EDGE * pixel);
 }
 
 void DataFolderSetup::setup(PlayerDataRoot& data_root, InterfaceFontController& fonts) {

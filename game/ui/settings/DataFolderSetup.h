@@ -3,6 +3,7 @@
 #include "engine/interface/Dialog.h"
 
 class InterfaceFontController;
+class PictureBox;
 class PlayerDataRoot;
 struct DataFolderResult;
 
@@ -21,6 +22,9 @@ protected:
     void on_ready() override;
 
 private:
+    // The animal that everybody begins with leans over the edge.
+    void _seat_newcomer();
+
     void _use_default();
     void _choose_another();
     void _keep_current();
@@ -32,4 +36,5 @@ private:
     PlayerDataRoot* _data_root = nullptr;
     InterfaceFontController* _fonts = nullptr;
     Button *_choose = nullptr, *_keep = nullptr;
+    PictureBox* _newcomer = nullptr;
 };

@@ -243,7 +243,7 @@ void TitleScreen::_new_game() {
         return _request(new_game_requested);
     case PlayerSaveInspection::UNSUPPORTED_VERSION:
     case PlayerSaveInspection::IO_ERROR:
-        return; // it may be worth something; its player must delete it
+        return _report(_inspection.message); // it may be worth something; its player must delete it
     default:
         _open_confirmation(ConfirmationAction::NEW_GAME,
                            "start a new game? existing progression will be deleted.", "start\nnew game");
@@ -350,7 +350,10 @@ void TitleScreen::_slide_menu(float y, std::function<void()> arrived) {
 
 void TitleScreen::report_network_error(const std::string& message) {
     _join_page->set_status(message);
-    if (_page == Page::JOIN_GAME) return;
+    if (_page != Page::JOIN_GAME) _report(message);
+}
+
+void TitleScreen::_report(const std::string& message) {
     constexpr double READING_SECONDS = 3; // before a passing pointer takes it away
     _is_reporting = true;
     _reading = animate().wait(READING_SECONDS);

@@ -78,6 +78,7 @@ private:
     void _return_to_menu(BubbleButton& focused);
     void _slide_menu(float y, std::function<void()> arrived);
 
+    void _report(const std::string& message);
     void _show_statistics();
     void _fade_feedback(float opacity);
 

@@ -1,11 +1,24 @@
 #include "engine/interface/TextField.h"
 #include "game/network/identity/ServerTrustStore.h"
+#include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/ui/Notices.h"
 #include "tests/main/Visitor.h"
+#include "tests/play/Angler.h"
 
 namespace {
+
+constexpr Vec3 BANK{3.4f, 2.5f, 5.6f}, POND{9.7f, 1.7f, 1};
+
+// What a game tells or asks its player at the moment.
+std::string notice_in(const WholeGame& game) {
+    std::string text;
+    game.get<Notices>().for_each<Dialog>([&](Dialog& dialog) {
+        if (dialog.is_open()) text = dialog.require_at<Label>("Root/Panel/Column/Scroll/Text").text();
+    });
+    return text;
+}
 
 // Two people on two machines, who use nothing but what they see.
 TEST(Meeting, LeadsThroughTheJoinPageAndAsksWhomToTrust) {
@@ -20,13 +33,7 @@ TEST(Meeting, LeadsThroughTheJoinPageAndAsksWhomToTrust) {
     ASSERT_TRUE(games[0].session.is_open_host());
 
     const std::string address = games.address_for(1, games[0].session.get_host_port());
-    const auto dialog_text = [&] {
-        std::string text;
-        games[1].get<Notices>().for_each<Dialog>([&](Dialog& dialog) {
-            if (dialog.is_open()) text = dialog.require_at<Label>("Root/Panel/Column/Scroll/Text").text();
-        });
-        return text;
-    };
+    const auto dialog_text = [&] { return notice_in(games[1]); };
     const auto ask_to_join = [&] {
         guest.enter_menu();
         guest.click("JoinGameButton");
@@ -56,6 +63,27 @@ TEST(Meeting, LeadsThroughTheJoinPageAndAsksWhomToTrust) {
     EXPECT_EQ(dialog_text().find("Replace the saved server identity pin?"), 0u);
     guest.press(Key::ENTER);
     EXPECT_TRUE(games.run_until([&] { return guest.is_playing(); }, 15));
+}
+
+TEST(Meeting, WarnsOfAStrangerWithTheNameOfAFriend) {
+    WholeGames games(5);
+    for (const size_t otter : {3, 4})
+        ASSERT_TRUE(games[otter].get<NetworkProfilePreferences>().set_display_name("Otter"));
+    ASSERT_TRUE(games[0].session.set_host_open(true));
+    for (const size_t guest : {1, 2, 3}) { // the first two never chose a name
+        games.join(guest);
+        games.run(0.2);
+        for (size_t i = 0; i <= guest; ++i) EXPECT_EQ(notice_in(games[i]), "");
+    }
+    Angler host(games, 0);
+    host.go_to(BANK, POND);
+    host.hold(true); // his cast comes first
+    games.join(4);
+    ASSERT_EQ(host.spot.state, FishingSpot::AIMING_CAST);
+    EXPECT_EQ(notice_in(games[0]), "");
+    Visitor{games}.press(Key::ESCAPE);
+    games.run(0.5);
+    EXPECT_EQ(notice_in(games[0]).find("New identity using a familiar name."), 0u);
 }
 
 } // namespace
