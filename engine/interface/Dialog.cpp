@@ -64,6 +64,8 @@ void Dialog::set_text(std::string text) {
     _text->set_text(std::move(text));
 }
 
+void Dialog::center_text() { _text->set_alignment(TextAlign::CENTER, Align::CENTER); }
+
 void Dialog::set_confirm_text(std::string text) { _confirm->set_text(std::move(text)); }
 
 void Dialog::set_cancel_text(std::string text) {

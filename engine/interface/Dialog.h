@@ -19,6 +19,7 @@ public:
 
     void set_title(std::string title);
     void set_text(std::string text);
+    void center_text(); // for a question of a few words
     void set_confirm_text(std::string text);
     void set_cancel_text(std::string text); // empty: no such button, and Escape confirms
     Button& add_button(std::string text, std::string action);

@@ -112,6 +112,7 @@ void Interface::set_focused(Control* control) {
     if (_focused == control) return;
     hide_keyboard();
     const Ref<Control> before = std::exchange(_focused, Ref<Control>(control));
+    if (!control) _let_go = before;
     for (const Ref<Control>& changed : {before, _focused})
         if (changed) changed->redraw();
     if (before) before->focus_left.emit();
@@ -243,8 +244,17 @@ void Interface::_repeat_while_held(const InputEvent& event) {
     });
 }
 
+// A click may leave the focus nowhere. Keys then go on from there, as long as a screen is open that keeps
+// them.
+void Interface::_take_up_focus(InputEvent& event) {
+    const auto leads = [&](const auto& action) { return event.presses(action.first); };
+    if (!_let_go || !reach_of(*_let_go)->keeps_focus() || std::ranges::none_of(FOCUS_ACTIONS, leads)) return;
+    _let_go->grab_focus();
+    event.handled = bool(_focused);
+}
+
 void Interface::take_key(InputEvent& event) {
-    if (!_focused) return;
+    if (!_focused) return _take_up_focus(event);
     _repeat_while_held(event);
     if (_keyboard && _keyboard->take(event)) {
         event.handled = true;

@@ -83,6 +83,7 @@ private:
     Control* _in_order(const Control& from, bool forward) const;
     void _update_hovered(Vec2 window_point);
     void _lose_focus(Control& with);
+    void _take_up_focus(InputEvent& event);
     void _pass_lost_focus();
     void _begin_drag(Vec2 window_point);
     void _take_while_dragging(InputEvent& event);
@@ -106,6 +107,7 @@ private:
     std::vector<ControlLayer*> _layers;
     std::vector<Ref<Control>> _to_arrange;
     Ref<Control> _focused, _hovered, _pressed;
+    Ref<Control> _let_go;      // who had the focus before nobody did
     Ref<Control> _lost_inside; // the focus, until another one takes it
     Rect _lost_at;             // on the window
     bool _is_led_by_keys = false;

@@ -53,16 +53,15 @@ bool read_condition(const std::string& word, FishAvailability& availability) {
     return colon == word.size() || !tag.empty();
 }
 
-std::optional<FishAvailability> read_availability(Table::Row& row) {
+FishAvailability read_availability(Table::Row& row) {
     FishAvailability availability;
-    const auto words = row.get<std::vector<std::string>>("bites");
-    for (const std::string& word : words)
+    for (const std::string& word : row.get<std::vector<std::string>>("bites"))
         if (!read_condition(word, availability)) row.refuse(format("\"%s\" is no condition", word));
     if ((!availability.allow_day && !availability.allow_night) ||
         (availability.require_rain && availability.forbid_rain) ||
         (availability.require_fog && availability.forbid_fog))
         row.refuse("never bites");
-    return words.empty() ? std::nullopt : std::optional(availability);
+    return availability;
 }
 
 } // namespace

@@ -2,23 +2,32 @@
 
 #include "engine/interface/Button.h"
 #include "engine/interface/Dialog.h"
+#include "engine/interface/Label.h"
 #include "game/ui/UtilityPageStyle.h"
 
 void LaptopPage::on_ready() {
-    auto& laptop = require<Control>("Laptop");
+    const Rect place = UtilityPageStyle::LAPTOP_RECT;
+    _laptop = &add_new<Control>("Laptop");
+    _laptop->set_position(place.position);
+    _laptop->set_size(place.size);
     require<Control>("LaptopContent")
-        .move_to(UtilityPageStyle::build_laptop_screen(laptop, {{0, 0}, laptop.size()}));
+        .move_to(UtilityPageStyle::build_laptop_screen(*_laptop, {{0, 0}, place.size}));
     _dialog = &add_new<Dialog>("Question");
+    _dialog->center_text();
+    for (Button* answer : {&_dialog->confirm_button(), &_dialog->cancel_button()})
+        answer->set_minimum_size({230, 44});
     _dialog->confirmed.connect(this, [this] { std::exchange(_confirmed, {})(); });
     _dialog->cancelled.connect(this, [this] {
         if (const auto answer = std::exchange(_cancelled, {})) answer();
     });
 }
 
-void LaptopPage::activate() { UtilityPageStyle::animate_in(require<Control>("Laptop")); }
+void LaptopPage::activate() { UtilityPageStyle::animate_in(*_laptop); }
 
 // Left open, a question would lie over the game, perhaps over a fight.
 void LaptopPage::deactivate() { _dialog->close(); }
+
+void LaptopPage::say(const std::string& status) { require<Label>("Status").set_text(status); }
 
 bool LaptopPage::has_modal_confirmation() const { return _dialog->is_open(); }
 

@@ -6,8 +6,8 @@
 
 class Dialog;
 
-// A page that is read on the laptop. In its scene, "Laptop" is where that stands, and "LaptopContent" what is
-// on its screen, measured from the screen's corner.
+// A page that is read on the laptop. Its scene brings what is on the screen as "LaptopContent", measured from
+// the screen's corner, and in it the line "Status".
 class LaptopPage : public MenuPage {
 public:
     void activate() override;
@@ -17,6 +17,9 @@ public:
 protected:
     void on_ready() override;
 
+    // How what the player did has ended, or that it has only begun.
+    void say(const std::string& status);
+
     struct Question {
         std::string text, yes = "confirm", no = "cancel";
     };
@@ -24,6 +27,7 @@ protected:
     void ask(const Question& question, std::function<void()> confirmed, std::function<void()> cancelled = {});
 
 private:
+    Control* _laptop = nullptr;
     Dialog* _dialog = nullptr;
     std::function<void()> _confirmed, _cancelled;
 };

@@ -41,6 +41,17 @@ Control& build_laptop_screen(Control& root, const Rect& laptop_rect) {
     base.set_position({laptop_rect.position.x + BASE_INSET, laptop_rect.end().y - BASE_OVERLAP});
     base.set_size({laptop_rect.size.x - 2 * BASE_INSET, BASE_HEIGHT});
     base.set_pointer(Control::Pointer::IGNORE);
+
+    const auto add_mark = [&](const char* name, const Color& color, const Rect& place) {
+        Panel& mark = add_box(root, name, Style::flat(color, 3));
+        mark.set_position(place.position);
+        mark.set_size(place.size);
+        mark.set_pointer(Control::Pointer::IGNORE);
+    };
+    const float middle = laptop_rect.center().x;
+    add_mark("Notch", UIPalette::OCEAN_PANEL_DEEP, {{middle - 80, laptop_rect.end().y + 2}, {160, 6}});
+    add_mark("Camera", UIPalette::OCEAN_TEXT_SECONDARY.with_alpha(0.6f),
+             {{middle - 3, laptop_rect.position.y + 6}, {6, 6}});
     return screen;
 }
 

@@ -3,7 +3,6 @@
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Text.h"
-#include "engine/input/InputEvent.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Rows.h"
 #include "engine/interface/ScrollArea.h"
@@ -47,13 +46,7 @@ void LogbookPage::on_ready() {
     _scroll->scrolled.connect(this, &LogbookPage::_follow_scroll);
     _scroll->range_changed.connect(this, &LogbookPage::_refresh_scroll_indicators);
     _record->portrait_pressed.connect(this, &LogbookPage::_show_portrait);
-    auto& backdrop = require<Button>("Backdrop");
-    backdrop.pressed.connect(this, &LogbookPage::_hide_portrait);
-    backdrop.input_received.connect(this, [this](InputEvent& event) {
-        if (!event.presses("ui_cancel")) return;
-        event.handled = true;
-        _hide_portrait();
-    });
+    require<Button>("Backdrop").pressed.connect(this, &LogbookPage::_hide_portrait);
 }
 
 void LogbookPage::setup(const Belongings& owned) {
@@ -86,6 +79,12 @@ bool LogbookPage::focus_initial() {
                     : _entries.empty()                                   ? _tabs[size_t(_category)]
                                                                          : _entries.front().second;
     entry->grab_focus();
+    return true;
+}
+
+bool LogbookPage::consume_escape() {
+    if (!require<Control>("PortraitOverlay").is_visible()) return false;
+    _hide_portrait();
     return true;
 }
 

@@ -18,6 +18,7 @@ public:
     void activate() override;
     void deactivate() override;
     bool focus_initial() override;
+    bool consume_escape() override;
 
 protected:
     void on_ready() override;

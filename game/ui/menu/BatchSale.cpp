@@ -10,8 +10,13 @@
 void BatchSale::on_ready() {
     _sell = &require<NotepadInkAction>("SellBubble");
     _sell->pressed.connect(this, &BatchSale::_ask);
-    require<Button>("ConfirmSaleButton").pressed.connect(this, &BatchSale::_confirm);
-    require<Button>("CancelSaleButton").pressed.connect(this, &BatchSale::cancel);
+    auto &confirm = require<Button>("ConfirmSaleButton"), &cancel = require<Button>("CancelSaleButton");
+    confirm.pressed.connect(this, &BatchSale::_confirm);
+    cancel.pressed.connect(this, &BatchSale::cancel);
+    for (const Side side : {Side::LEFT, Side::TOP, Side::RIGHT, Side::BOTTOM}) {
+        confirm.set_neighbor(side, &cancel);
+        cancel.set_neighbor(side, &confirm);
+    }
     set_keeps_focus(true);
     set_visible(false);
 }

@@ -143,11 +143,14 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
         _cards.push_back(&card);
     };
     _field->show<CoolerFishSprite>(sorted, &FishCatch::catch_id, show);
-    // The notepad lies too far off to be found from the lowest row.
+    // Keys lead from the end of a row to the next one, and from the lowest to the notepad, which lies too far
+    // off to be found by itself.
     constexpr size_t COLUMNS = 9;
     auto& favorite = require<Control>("FavoriteBubble");
     favorite.set_neighbor(Side::LEFT, nullptr);
     for (size_t i = 0; i < _cards.size(); ++i) {
+        _cards[i]->set_neighbor(Side::LEFT, _cards[i > 0 ? i - 1 : 0]);
+        _cards[i]->set_neighbor(Side::RIGHT, i + 1 < _cards.size() ? _cards[i + 1] : nullptr);
         _cards[i]->set_neighbor(Side::BOTTOM, i + COLUMNS < _cards.size() ? _cards[i + COLUMNS] : &favorite);
         if (_cards[i]->catch_id() == _selection.get_focused_id())
             favorite.set_neighbor(Side::LEFT, _cards[i]); // of which it tells
@@ -187,14 +190,15 @@ void CoolerPage::_show_detail() {
     favorite.refresh_ink_state();
     require<Control>("CoolerDetailStats").set_visible(bool(fish));
     auto& picture = require<PictureBox>("CoolerDetailTexture");
+    const bool is_reserved = fish && _with.owned.reservations->is_fish_reserved(fish->catch_id);
+    require<Label>("CoolerDetailName").set_font_size(is_reserved ? 14 : 25); // in two lines
     if (!fish) {
         picture.set_picture(nullptr);
         return require<Label>("CoolerDetailName").set_text("select a fish");
     }
     picture.set_picture(instance().content().get<Picture>(fish->fish->display_texture));
-    const bool is_reserved = _with.owned.reservations->is_fish_reserved(fish->catch_id);
     set_texts(*this,
-              {{"CoolerDetailName", fish->fish->display_name + (is_reserved ? " • reserved in mail" : "")},
+              {{"CoolerDetailName", fish->fish->display_name + (is_reserved ? "\n• reserved in mail" : "")},
                {"CoolerWeightValue", format("%.2f", fish->weight_lb)},
                {"CoolerWeightUnit", format("lb • %s • %s", FishQuality::display_name(fish->quality),
                                            fish->fish->get_rarity_name())},

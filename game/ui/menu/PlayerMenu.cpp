@@ -104,7 +104,7 @@ void PlayerMenu::leave_menu() {
     if (!is_visible() || _stage->motion.is_running() || current_page().request_close_confirmation()) return;
     _begin_exit();
     _stage->set_usable(false);
-    for (Node* tab : _inventory_tabs->children()) dynamic_cast<OrganizerTab&>(*tab).settle_for_close();
+    _stage->for_each<OrganizerTab>([](OrganizerTab& tab) { tab.settle_for_close(); });
     _move_stage(0, UIMotion::PLAYER_MENU_EXIT_SCALE, UIMotion::PLAYER_MENU_EXIT_DURATION, Curve::QUADRATIC_IN,
                 [this] { _close(); });
 }

@@ -74,7 +74,6 @@ public:
     // Until it is given back, the menu can't be opened, and this buyer buys.
     void mount_shop_cooler(Control& host, std::shared_ptr<const FishBuyerProfile> buyer);
     void unmount_shop_cooler();
-    bool is_shop_cooler_mounted() const { return _is_cooler_lent; }
 
 protected:
     void on_ready() override;

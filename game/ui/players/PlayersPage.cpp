@@ -99,7 +99,7 @@ void PlayersPage::setup(NetworkPlayerListService& players) {
     _service = &players;
     players.entries_changed.connect(this, &PlayersPage::_refresh);
     players.session_artwork_changed.connect(this, &PlayersPage::_refresh_artwork);
-    players.moderation_finished.connect(this, &PlayersPage::_on_moderation_finished);
+    players.moderation_finished.connect(this, [this](bool, const std::string& message) { say(message); });
     _refresh();
 }
 
@@ -111,11 +111,7 @@ void PlayersPage::activate() {
 void PlayersPage::deactivate() {
     LaptopPage::deactivate();
     _next_refresh.stop();
-    require<Label>("Status").set_text("");
-}
-
-void PlayersPage::_on_moderation_finished(bool, const std::string& message) {
-    require<Label>("Status").set_text(message);
+    say("");
 }
 
 // ---- What it shows

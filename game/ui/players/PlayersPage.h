@@ -31,7 +31,6 @@ private:
 
     void _on_player_pressed(const std::string& fingerprint, Button& button);
     void _on_relationship_pressed(const std::string& fingerprint, Button& button);
-    void _on_moderation_finished(bool success, const std::string& message);
 
     Ref<NetworkPlayerListService> _service;
     Tab _tab = Tab::PLAYERS;

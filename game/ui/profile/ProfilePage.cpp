@@ -6,6 +6,7 @@
 #include "engine/interface/ProgressBar.h"
 #include "engine/interface/Rows.h"
 #include "engine/interface/TextField.h"
+#include "engine/interface/TextLayout.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/player/PlayerVisualPresenter.h"
@@ -22,7 +23,18 @@ namespace {
 
 constexpr const char* USE_ANYWAY = "use anyway"; // no suggestion: those end with a number
 
+// Suggestions differ only in that number, so a long name makes room for it.
+std::string fit_into(const Button& button, const std::string& name) {
+    constexpr float MARGINS = 24;
+    const std::string number = name.substr(std::min(name.rfind(' '), name.size()));
+    const auto layout = [&](const std::string& text, float room) {
+        return TextLayout::shortened(text, button.font(), button.font_size(), room);
+    };
+    const float room = button.own_minimum_size().x - MARGINS - layout(number, INFINITY).size().x;
+    return layout(name.substr(0, name.size() - number.size()), room).text() + number;
 }
+
+} // namespace
 
 void ProfilePage::on_ready() {
     LaptopPage::on_ready();
@@ -75,8 +87,6 @@ void ProfilePage::deactivate() {
     _preview->reset_view();
 }
 
-void ProfilePage::_say(const std::string& status) { require<Label>("NameStatus").set_text(status); }
-
 void ProfilePage::_refresh_experience() {
     const PlayerExperience& experience = *_with.experience;
     require<Label>("Level").set_text(format("level %d", experience.get_level()));
@@ -102,7 +112,7 @@ void ProfilePage::_load_persisted() {
     _check.stop();
     _allow_duplicate = false;
     _name->set_text(_draft.name);
-    _say("");
+    say("");
     _show_suggestions({});
     _show_draft();
 }
@@ -152,16 +162,15 @@ void ProfilePage::_on_name_changed() {
     _refresh_actions();
     _show_suggestions({});
     if (!NetworkProfilePreferences::is_valid_display_name(_draft.name))
-        return _say("Use 1–24 plain-text characters.");
-    _say("Checking this game…");
+        return say("Use 1–24 plain-text characters.");
+    say("Checking this game…");
     _check = after(CHECK_DEBOUNCE_SECONDS, [this] { _request_conflict_check(); });
 }
 
 void ProfilePage::_request_conflict_check() { _with.profiles->request_name_check(_draft.name); }
 
 void ProfilePage::_on_conflict_result(const NetworkProfileService::NameAnswer& check) {
-    _say(check.has_conflict ? "That name is already in use in this game."
-                            : "Name is available in this game.");
+    say(check.has_conflict ? "That name is already in use in this game." : "Name is available in this game.");
     std::vector<std::string> names = check.suggestions;
     if (check.has_conflict) names.emplace_back(USE_ANYWAY);
     _show_suggestions(names);
@@ -170,7 +179,7 @@ void ProfilePage::_on_conflict_result(const NetworkProfileService::NameAnswer& c
 void ProfilePage::_show_suggestions(const std::vector<std::string>& names) {
     require<Cells>("Suggestions")
         .show<Button>(names, std::identity(), [](const std::string& name, Button& button) {
-            button.set_text(name);
+            button.set_text(fit_into(button, name));
             button.set_tooltip(name);
         });
 }
@@ -178,7 +187,7 @@ void ProfilePage::_show_suggestions(const std::vector<std::string>& names) {
 void ProfilePage::_on_suggestion_pressed(const std::string& name) {
     if (name == USE_ANYWAY) {
         _allow_duplicate = true;
-        return _say("Duplicate name allowed for this apply.");
+        return say("Duplicate name allowed for this apply.");
     }
     _name->set_text(name);
     _draft.name = name;
@@ -194,6 +203,7 @@ void ProfilePage::_apply() {
     require<Button>("Apply").set_disabled(true);
     _applied = _draft;
     _check.stop(); // the host looks for the name now
+    say("Saving profile…");
     _with.profiles->apply_profile(_draft.name, _draft.appearance, _allow_duplicate, _draft.voice_id,
                                   _draft.speech_speed_id);
 }
@@ -204,7 +214,7 @@ void ProfilePage::_on_apply_finished(bool accepted, const std::string& message) 
     else if (accepted)
         _saved = _persisted(); // he has gone on editing while the host thought about it
     _refresh_actions();
-    _say(message);
+    say(message);
 }
 
 void ProfilePage::_ask_for_defaults() {

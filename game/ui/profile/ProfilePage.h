@@ -56,7 +56,6 @@ private:
     void _on_apply_finished(bool accepted, const std::string& message);
     void _ask_for_defaults();
     void _refresh_experience();
-    void _say(const std::string& status);
 
     Collaborators _with;
     ProfileDraft _draft, _saved;

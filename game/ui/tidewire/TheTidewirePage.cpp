@@ -23,7 +23,7 @@ const std::string& claim_id_of(const ShownJob& job) { return job.claim_id.empty(
 } // namespace
 
 void TheTidewirePage::on_ready() {
-    require<Control>("Content").move_to(UtilityPageStyle::build_laptop_screen(*this));
+    LaptopPage::on_ready();
     _forecast = &require<WeatherForecast>("Forecast");
     for (const char* name : {"DailyTab", "LifetimeTab", "PaymentsTab"}) {
         const View view = View(_tabs.size());
@@ -38,20 +38,20 @@ void TheTidewirePage::setup(PlayerJobService& jobs, const WorldTimeService& worl
     _jobs = &jobs;
     _forecast->setup(jobs, world_time);
     jobs.changed.connect(this, &TheTidewirePage::_refresh);
-    jobs.status_changed.connect(this, [this](const std::string& message) {
-        set_texts(*this, {{"Status", message}});
-    });
+    jobs.status_changed.connect(this, &TheTidewirePage::say);
     _refresh();
 }
 
 void TheTidewirePage::activate() {
+    LaptopPage::activate();
     set_frame_enabled(true);
     _refresh();
 }
 
 void TheTidewirePage::deactivate() {
+    LaptopPage::deactivate();
     set_frame_enabled(false);
-    set_texts(*this, {{"Status", ""}});
+    say("");
 }
 
 bool TheTidewirePage::focus_initial() {
@@ -94,7 +94,7 @@ void TheTidewirePage::_refresh() {
                                       [this](const ShownJob& job, Panel& row) { _show_job(job, row); });
     require<Rows>("Payments")
         .show(payments, &PendingReward::claim_id, [](const PendingReward& payment, Control& row) {
-            set_texts(row, {{"Title", payment.title}, {"Reward", reward_text(payment)}});
+            set_texts(row, {{"Title", Text::visible(payment.title)}, {"Reward", reward_text(payment)}});
         });
     set_texts(*this, {{"Nothing", jobs.empty() && payments.empty() ? NOTHING[_view] : ""}});
     _lead_keys();
@@ -116,8 +116,9 @@ void TheTidewirePage::_lead_keys() {
 void TheTidewirePage::_show_job(const PlayerJobService::ShownJob& job, Panel& row) {
     using namespace UIPalette;
     const bool is_claimable = !job.claim_id.empty(), is_done = job.is_done && !is_claimable;
-    set_texts(row, {{"Title", job.title},
-                    {"Task", job.description},
+    // A host may have written anything there.
+    set_texts(row, {{"Title", Text::visible(job.title)},
+                    {"Task", Text::visible(job.description)},
                     {"Count", format("%d / %d", job.progress, job.target)},
                     {"Reward", reward_text(job)},
                     {"Claim", is_claimable ? "claim"
@@ -144,6 +145,6 @@ void TheTidewirePage::_show_job(const PlayerJobService::ShownJob& job, Panel& ro
 
 void TheTidewirePage::_claim(const std::string& claim_id) {
     if (_jobs->claim(claim_id)) return;
-    set_texts(*this, {{"Status", "payment could not be completed"}});
+    say("payment could not be completed");
     _refresh();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/jobs/PlayerJobService.h"
-#include "game/ui/menu/MenuPage.h"
+#include "game/ui/LaptopPage.h"
 
 class Button;
 class Panel;
@@ -9,7 +9,7 @@ class WeatherForecast;
 class WorldTimeService;
 
 // The island's notice board on a laptop: jobs, what they have earned, and the weather that is to come.
-class TheTidewirePage : public MenuPage {
+class TheTidewirePage : public LaptopPage {
 public:
     void setup(PlayerJobService& jobs, const WorldTimeService& world_time);
 

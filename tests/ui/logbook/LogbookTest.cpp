@@ -232,7 +232,8 @@ TEST_F(LogbookTest, ShowsAFishAsLargeAsItCanBe) {
         EXPECT_EQ(portrait.size(), Vec2(860, 860 * portrait.picture()->size.y / 64.0f));
         click(portrait.window_transform() * portrait.rect().center());
         EXPECT_TRUE(part("PortraitOverlay").is_visible());
-        by_key ? press(Key::ESCAPE) : click({30, 30});
+        if (!by_key) click({30, 30});
+        EXPECT_EQ(page.consume_escape(), by_key);
         EXPECT_FALSE(part("PortraitOverlay").is_visible());
         EXPECT_TRUE(button.has_focus());
     }

@@ -170,6 +170,8 @@ TEST_F(PlayerMenuTest, SortsStarsAndSellsFish) {
               "favorited fish cannot be sold. remove them from the selection first.");
     EXPECT_TRUE(visitor.part<Button>("SellBubble").is_disabled());
     visitor.click("FavoriteBubble");
+    visitor.press(Key::DOWN);
+    EXPECT_EQ(focused(), "FavoriteBubble"); // keys go on where the pointer was
     visitor.click("SellBubble");
     EXPECT_EQ(focused(), "CancelSaleButton");
     visitor.press(Key::ESCAPE);

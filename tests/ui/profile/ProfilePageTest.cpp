@@ -64,7 +64,7 @@ struct Editor {
         games.run(0.2);
     }
     bool can(const char* name) const { return !page.require<Button>(name).is_disabled(); }
-    std::string status() const { return page.require<Label>("NameStatus").text(); }
+    std::string status() const { return page.require<Label>("Status").text(); }
     bool asks(std::string_view words) const {
         bool is_asked = false;
         page.require<Dialog>("Question").for_each<Label>([&](const Label& label) {
