@@ -305,28 +305,30 @@ bool PlayerJobService::claim(const std::string& claim_id) {
     std::vector<PendingReward>& pending = _state.pending_rewards;
     const auto reward = std::ranges::find(pending, claim_id, &PendingReward::claim_id);
     if (reward != pending.end())
-        return _pay(reward->fish_coin, reward->experience, [&] { pending.erase(reward); });
+        return _pay({reward->title, reward->fish_coin, reward->experience}, [&] { pending.erase(reward); });
 
     const std::vector<ShownJob> jobs = get_lifetime_jobs();
     const auto job = std::ranges::find(jobs, claim_id, &ShownJob::claim_id);
     return job != jobs.end() && _state.lifetime_claimed.size() < MAX_LIFETIME_CLAIMS &&
-           _pay(job->fish_coin, job->experience, [&] { _state.lifetime_claimed.push_back(claim_id); });
+           _pay({job->title, job->fish_coin, job->experience},
+                [&] { _state.lifetime_claimed.push_back(claim_id); });
 }
 
-bool PlayerJobService::_pay(int64_t fish_coin, int64_t experience, const std::function<void()>& take) {
+bool PlayerJobService::_pay(const Reward& reward, const std::function<void()>& take) {
     const State before = _state;
     const auto pay = [&] {
         take();
         changed.emit();
-        return _others.owned.wallet->credit(fish_coin) &&
-               (experience == 0 || _others.owned.experience->award_experience(experience));
+        return _others.owned.wallet->credit(reward.fish_coin) &&
+               (reward.experience == 0 || _others.owned.experience->award_experience(reward.experience));
     };
     const auto take_back = [&] {
         _state = before;
         changed.emit();
     };
     if (!_save_manager || !_save_manager->commit(pay, take_back)) return false;
-    status_changed.emit(format("payment received — $%d and %d xp", fish_coin, experience));
+    reward_claimed.emit(reward);
+    status_changed.emit(format("payment received — $%d and %d xp", reward.fish_coin, reward.experience));
     changed.emit();
     return true;
 }

@@ -46,6 +46,11 @@ public:
     Signal<> changed;       // anything that is shown or saved
     Signal<> board_changed; // the host has a new board for everybody, or an old one again
     Signal<const std::string&> status_changed;
+    struct Reward {
+        std::string title;
+        int64_t fish_coin, experience;
+    };
+    Signal<const Reward&> reward_claimed;
 
     // ---- What is to be done, and what it pays
 
@@ -130,7 +135,7 @@ private:
     bool _counts(const JobCatalog::Job& job, const FishCatch& fish_catch) const;
     void _advance(const JobCatalog::Job& job, int64_t amount);
     int64_t _lifetime_progress(JobCatalog::Kind kind) const;
-    bool _pay(int64_t fish_coin, int64_t experience, const std::function<void()>& take);
+    bool _pay(const Reward& reward, const std::function<void()>& take);
 
     Collaborators _others;
     Ref<PlayerSaveManager> _save_manager;

@@ -39,7 +39,7 @@ void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
     mail.operation_finished.connect(this, &MailPage::_on_operation_finished);
     for (Signal<>* closed : {&_letter->closed, &_writer->closed}) closed->connect(this, &MailPage::_go_back);
     for (Signal<const std::string&>* told : {&_letter->told, &_writer->told})
-        told->connect(this, &MailPage::_tell);
+        told->connect(this, &MailPage::say);
 
     require<Rows>("LetterRows").pressed.connect(this, [this](const std::string& mail_id, Button&) {
         _open_letter(mail_id);
@@ -49,7 +49,7 @@ void MailPage::setup(NetworkMailService& mail, const Belongings& own) {
         _refresh_list();
     });
     when_pressed("SendMailButton", [this] {
-        _tell("");
+        say("");
         _show(*_writer);
         _writer->begin();
     });
@@ -140,9 +140,7 @@ void MailPage::_open_letter(const std::string& mail_id) {
 }
 
 void MailPage::_on_operation_finished(bool success, const std::string& message) {
-    _tell(message);
+    say(message);
     if (_writer->hear_outcome(success) && _writer->is_visible()) _go_back();
     if (_letter->is_visible()) _open_letter(std::string(_letter->mail_id()));
 }
-
-void MailPage::_tell(const std::string& status) { require<Label>("MailStatus").set_text(status); }

@@ -29,7 +29,6 @@ private:
     void _on_mailbox_changed();
     void _open_letter(const std::string& mail_id);
     void _on_operation_finished(bool success, const std::string& message);
-    void _tell(const std::string& status);
 
     Ref<NetworkMailService> _mail;
     bool _shows_archive = false;

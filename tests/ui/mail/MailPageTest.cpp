@@ -37,7 +37,7 @@ struct MailPageTest : testing::Test {
         });
         return *found;
     }
-    std::string status() { return part<Label>("MailStatus").text(); }
+    std::string status() { return part<Label>("Status").text(); }
     // With a controller alone.
     void press_button(int button) {
         for (const bool is_pressed : {true, false})
