@@ -429,7 +429,10 @@ std::string public_pem(size_t number) {
 }
 
 std::string fingerprint(size_t number) {
-    return NetworkIdentityCrypto::fingerprint_public_pem(public_pem(number));
+    static std::array<std::string, COUNT> known; // some tests ask for thousands
+    if (known[number].empty())
+        known[number] = NetworkIdentityCrypto::fingerprint_public_pem(public_pem(number));
+    return known[number];
 }
 
 void install(Instance& game, const std::string& prefix, size_t number) {
