@@ -49,6 +49,7 @@ bool SoundPlayer::is_playing() const {
 }
 
 void SoundPlayer::on_frame(double seconds) {
+    constexpr double LONGEST_LAG = 3; // in seconds; whoever is further behind has no loudspeaker
     SoundDevice& device = instance().platform().sound();
     device.prepare();
     const float volume = _volume_db + device.bus_volume_db(bus);
@@ -56,6 +57,8 @@ void SoundPlayer::on_frame(double seconds) {
         played.voice->feed(volume, played.pitch * _pitch);
         played.left -= seconds * double(played.pitch * _pitch);
     }
-    std::erase_if(_played, [](const Played& played) { return played.left <= 0 && played.voice->is_over(); });
+    std::erase_if(_played, [](const Played& played) {
+        return played.left < -LONGEST_LAG || (played.left <= 0 && played.voice->is_over());
+    });
     if (_played.empty()) set_frame_enabled(false);
 }

@@ -77,6 +77,13 @@ TEST_F(SoundPlayerTest, ComesOutOfTheLoudspeakerAlsoWhenItBeganBeforeTheGameRan)
     EXPECT_TRUE(platform.sound().listen(0.1).empty()); // it is heard already
 }
 
+TEST_F(SoundPlayerTest, KeepsNothingForWhoeverHasNoLoudspeaker) {
+    player.set_sound("ramp");
+    player.play();
+    for (int i = 0; i < 40; ++i) instance.step(0.1);
+    EXPECT_EQ(loudest(platform.sound().listen(0.1)), 0);
+}
+
 TEST_F(SoundPlayerTest, LoopsBetweenItsTwoFramesWithoutAGap) {
     player.loops = true;
     player.loop_begin = 8000;
