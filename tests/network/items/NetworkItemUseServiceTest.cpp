@@ -81,7 +81,7 @@ TEST(NetworkItemUseService, EverybodySeesWhatEachHasInHisHand) {
     };
     const auto all_see = [&](int peer, std::string_view thing) {
         return games.run_until(
-            [&] { return sees(0, peer) == thing && sees(1, peer) == thing && sees(2, peer) == thing; }, 2);
+            [&] { return sees(0, peer) == thing && sees(1, peer) == thing && sees(2, peer) == thing; });
     };
     for (size_t i = 0; i < 3; ++i) {
         Player& player = games[i].player;
