@@ -470,7 +470,7 @@ TEST(Evening, OfEightMachinesLosesNothing) {
         const List& memory = *report["memory"].to_list();
         std::printf("%d: %s MB\n", int(number), Json::write_compact(memory).c_str());
         if (minutes > 2) {
-            EXPECT_LT(*memory[1].to_number(), *memory[0].to_number() + 10);
+            EXPECT_LT(*memory[1].to_number(), *memory[0].to_number() + 5);
         }
     }
     std::erase_if(missing, [](const auto& thing) { return thing.second == 0; });

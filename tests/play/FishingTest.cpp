@@ -218,20 +218,20 @@ void meet_with(WholeGames& games, size_t game, Angler& angler, const Mishap& mis
     angler.go_to(POND.bank, POND.middle);
 }
 
-TEST(Fishing, EverybodyWalksOnWhateverHappens) {
-    for (const size_t game : {0, 1}) {
-        SCOPED_TRACE(game == 0 ? "as host" : "as guest");
-        WholeGames games(int(game) + 1);
-        if (game == 1) {
-            games.meet();
-            games.set_line({.loss = 0.02, .delay = 0.1});
-        }
-        games[0].get<FishingSpot>().bite_wait_multiplier = 0.1;
-        Angler angler(games, game);
-        angler.go_to(POND.bank, POND.middle);
-        for (const Mishap* mishap : {&ESCAPE, &MENU, &WATER, &FULL_COOLER, &LOST})
-            for (const Moment& moment : MOMENTS) meet_with(games, game, angler, *mishap, moment);
+void meet_with_everything(size_t game) {
+    WholeGames games(int(game) + 1);
+    if (game == 1) {
+        games.meet();
+        games.set_line({.loss = 0.02, .delay = 0.1});
     }
+    games[0].get<FishingSpot>().bite_wait_multiplier = 0.1;
+    Angler angler(games, game);
+    angler.go_to(POND.bank, POND.middle);
+    for (const Mishap* mishap : {&ESCAPE, &MENU, &WATER, &FULL_COOLER, &LOST})
+        for (const Moment& moment : MOMENTS) meet_with(games, game, angler, *mishap, moment);
 }
+
+TEST(Fishing, AHostWalksOnWhateverHappens) { meet_with_everything(0); }
+TEST(Fishing, AGuestWalksOnWhateverHappens) { meet_with_everything(1); }
 
 } // namespace
