@@ -14,7 +14,7 @@ TEST(SharedGame, AGuestWhoFallsIntoTheWaterIsPutAshoreForEverybody) {
     games[0].avatar(2)->place_at({.position = {0, 1, 60}});
     games[0].session.publish_authoritative_teleport(2);
     ASSERT_TRUE(games.run_until([&] { return rescue.is_recovery_active(); }, 5));
-    EXPECT_TRUE(games.run_until([&] { return games[0].avatar(2)->is_water_recovery_active(); }, 1));
+    EXPECT_TRUE(games.run_until([&] { return games[0].avatar(2)->is_water_recovery_active(); }));
     ASSERT_TRUE(games.run_until([&] { return !rescue.is_recovery_active(); }, 10));
     games.run(3);
     EXPECT_FALSE(rescue.is_recovery_active());

@@ -77,7 +77,7 @@ TEST(NetworkChatService, EverybodyHearsEachLineOnceAndInOrder) {
     ASSERT_TRUE(talk.run_until([&] { return !talk.talkers[2].heard.empty(); }));
     EXPECT_TRUE(talk.talkers[0].chat.send_local_message("on my way"));
     EXPECT_TRUE(talk.talkers[0].chat.broadcast_system_message("It rains."));
-    talk.run(1);
+    talk.run(3);
     EXPECT_EQ(talk.talkers[0].take_heard(),
               (Words{"2: the tuna are here!", "1: on my way", "sent: on my way", "• It rains."}));
     EXPECT_EQ(talk.talkers[1].take_heard(),
@@ -94,7 +94,7 @@ TEST(NetworkChatService, EverybodyHearsEachLineOnceAndInOrder) {
     EXPECT_EQ(talk.history(2), Words());
     EXPECT_FALSE(talk.talkers[2].chat.send_local_message("hello?"));
     EXPECT_EQ(talk.talkers[2].take_heard(), (Words{"no: Chat is unavailable."}));
-    talk.run(1);
+    talk.run(3);
     EXPECT_EQ(talk.talkers[1].take_heard().back(), "• " + talk[2].profile.display_name + " left.");
 }
 

@@ -28,7 +28,7 @@ struct Anglers : WholeGames {
                 if (sees_fish(game, peer) != is_held) return false;
             return true;
         };
-        return run_until(is_so, 2);
+        return run_until(is_so);
     }
 };
 

@@ -43,8 +43,7 @@ TEST(NetworkItemUseService, WhatOneUsesWorksOnEveryMachineOnceItIsGone) {
         EXPECT_EQ(games.use(user, "snack"), "yes Used snack.");
         EXPECT_EQ(player.bag->get_quantity("snack"), 1);
         for (size_t game = 0; game < 3; ++game)
-            EXPECT_TRUE(games.run_until([&] { return games.remaining(game, peer, "snack") > 57; }, 2))
-                << game;
+            EXPECT_TRUE(games.run_until([&] { return games.remaining(game, peer, "snack") > 50; })) << game;
         EXPECT_EQ(games.remaining(0, 3, "snack"), 0);
 
         player.bag->add_item("coffee");

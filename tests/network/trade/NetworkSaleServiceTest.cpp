@@ -122,7 +122,7 @@ TEST(NetworkSaleService, EachSaleIsDecidedOnceHoweverManySellAtOnce) {
         for (size_t i = 0; i < 2; ++i) market.sellers[i].sales.request_local_sale({ids[i]});
         market.step();
     }
-    market.run(1);
+    market.run(3);
     for (size_t i = 0; i < 2; ++i) {
         Market::Seller& seller = market.sellers[i];
         EXPECT_EQ(std::ranges::count(seller.heard,

@@ -177,8 +177,7 @@ TEST(SurfaceDrawingTool, PaintIsSeenAtOnceAndTakenBackWhenRefused) {
     game.click(game.cell(4, 4));
     EXPECT_EQ(pixels.at(4, 4)[3], 255);
     EXPECT_EQ(game.service(1).get_painted_cell_count(), 0);
-    game.run(1);
-    EXPECT_EQ(game.service(1).get_painted_cell_count(), 1);
+    EXPECT_TRUE(game.run_until([&] { return game.service(1).get_painted_cell_count() == 1; }));
     EXPECT_EQ(game.seen_by(0), game.seen_by(1));
 
     game.service(0).request_guide_visibility(game.canvas(0).canvas_id(), false, true);

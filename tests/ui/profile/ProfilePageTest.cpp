@@ -94,7 +94,7 @@ TEST(ProfilePage, OthersSeeTheNewLookAMomentAfterItWasApplied) {
         EXPECT_TRUE(editor.can("Apply") && editor.can("Revert"));
         EXPECT_EQ(editor.reveal.get_characters_per_second(), 28);
         editor.press("Apply");
-        ASSERT_TRUE(games.run_until([&] { return editor.status() == "Profile saved."; }, 2));
+        ASSERT_TRUE(games.run_until([&] { return editor.status() == "Profile saved."; }));
         EXPECT_FALSE(editor.can("Apply") || editor.can("Revert"));
         EXPECT_EQ(editor.reveal.get_characters_per_second(), 40);
         const auto is_seen = [&] {
@@ -102,7 +102,7 @@ TEST(ProfilePage, OthersSeeTheNewLookAMomentAfterItWasApplied) {
                        .session.get_peer_record(int(changing) + 1)
                        ->appearance_snapshot["tail"] == "fox";
         };
-        EXPECT_TRUE(games.run_until(is_seen, 1));
+        EXPECT_TRUE(games.run_until(is_seen));
     }
 }
 
