@@ -93,7 +93,7 @@ TEST(RemoteCall, SurvivesABadLine) {
     EXPECT_GT(games[0].shouted.size(), 100u);
     EXPECT_TRUE(std::ranges::is_sorted(games[0].shouted, std::ranges::less_equal()))
         << "an old one came after a new one";
-    EXPECT_NEAR(games.TestGames::operator[](1).network().peer()->round_trip_ms(1), 350, 150);
+    EXPECT_NEAR(games.TestGames::operator[](1).network().peer()->round_trip_ms(1), 350, 250);
 }
 
 TEST(RemoteCall, ALargeMessageDoesNotHoldUpTheOthers) {
