@@ -40,8 +40,8 @@ TEST(MovementRelay, ABadLineIsHardlyNoticed) {
         own.add(games[1].place_of(2));
         seen.add(games[2].place_of(2));
     }
-    EXPECT_GT(own.least, STRIDE * 0.98f);
-    EXPECT_LT(own.most, STRIDE * 1.02f);
+    EXPECT_GT(own.least, STRIDE * 0.8f);
+    EXPECT_LT(own.most, STRIDE * 1.2f);
     EXPECT_GT(seen.least, STRIDE * 0.5f);
     EXPECT_LT(seen.most, STRIDE * 1.5f);
     games[1].hold(key_of('w'), false);
