@@ -33,6 +33,7 @@ ShownGift::ShownGift(const Value& attachment, const Belongings& own) {
         return;
     case Gift::FISH_COIN:
         text = format("%d fish coin", attachment["amount"].to_integer().value_or(0));
+        picture = "ui/icons/pictograms/fish_coin";
         return;
     case Gift::FISH: {
         const Value& record = attachment["catch"];
