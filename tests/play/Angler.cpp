@@ -19,7 +19,7 @@ void Angler::go_to(Vec3 place, Vec3 water) {
     _games[0].avatar(peer)->place_at({.position = place});
     _games[0].session.publish_authoritative_teleport(peer);
     player.place_at({.position = place});
-    _games.run(0.5);
+    _games.run(3); // whoever hears of it later stands there once more, and looks elsewhere
     look_at(water);
     walk(0.4);
 }
