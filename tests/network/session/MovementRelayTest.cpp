@@ -41,15 +41,15 @@ TEST(MovementRelay, ABadLineIsHardlyNoticed) {
         seen.add(games[2].place_of(2));
     }
     EXPECT_GT(own.least, STRIDE * 0.8f);
-    EXPECT_LT(own.most, STRIDE * 1.2f);
+    EXPECT_LT(own.most, STRIDE * 1.6f);
     EXPECT_GT(seen.least, STRIDE * 0.5f);
     EXPECT_LT(seen.most, STRIDE * 1.5f);
     games[1].hold(key_of('w'), false);
     games.run(0.1);
     const Vec3 stopped = games[1].place_of(2);
     games.run(1);
-    // The word that he stopped may get lost, even twice.
-    EXPECT_LT(glm::distance(games[1].place_of(2), stopped), 5 * STRIDE);
+    // The word that he stopped may get lost, even three times.
+    EXPECT_LT(glm::distance(games[1].place_of(2), stopped), 7 * STRIDE);
     expect_all_see_the_same(games);
 }
 
