@@ -24,7 +24,7 @@
 //         }
 //     };
 //
-// Remote calls carry such records as they are.
+// Remote calls carry such records as they are. "camera/speed" is the entry "speed" in the section "camera".
 template <class T>
 class Entries;
 template <class T>
@@ -143,7 +143,8 @@ public:
     static Dictionary write(const T& record) {
         Dictionary data;
         for (const Entry& entry : _all()._entries)
-            if (Value value = entry.get(record); !value.is_null()) data.set(entry.key, std::move(value));
+            if (Value value = entry.get(record); !value.is_null())
+                _section(data, entry.section).set(entry.key, std::move(value));
         return data;
     }
     // Nothing unless everything in it is sound.
@@ -156,7 +157,7 @@ public:
     static bool read_into(T& record, const Value& data, Integers integers = Integers::STRICT) {
         bool is_sound = data.to_dictionary();
         for (const Entry& entry : _all()._entries) {
-            const Value& value = data[entry.key];
+            const Value& value = entry.section.empty() ? data[entry.key] : data[entry.section][entry.key];
             if (!entry.may_lack || !value.is_null()) is_sound &= entry.set(record, value, integers);
         }
         return is_sound && std::ranges::all_of(_all()._rules, [&](const Rule& rule) { return rule(record); });
@@ -186,7 +187,11 @@ public:
     using Get = std::function<Value(const T&)>;
     using Set = std::function<bool(T&, const Value&, Integers)>;
     void add(std::string key, Get get, Set set) {
-        _entries.push_back({std::move(key), std::move(get), std::move(set)});
+        const size_t slash = key.find('/');
+        const bool is_in_section = slash != key.npos;
+        _entries.push_back({is_in_section ? key.substr(0, slash) : "",
+                            is_in_section ? key.substr(slash + 1) : std::move(key), std::move(get),
+                            std::move(set)});
     }
     // The one added last keeps what it has when nothing is said of it.
     void may_lack() { _entries.back().may_lack = true; }
@@ -196,7 +201,7 @@ public:
 
 private:
     struct Entry {
-        std::string key;
+        std::string section, key;
         Get get;
         Set set;
         bool may_lack = false;
@@ -204,13 +209,19 @@ private:
 
     template <class Of, class M, class Check>
     void _add(std::string key, M Of::*member, Check is_allowed) {
-        _entries.push_back({std::move(key), [member](const T& record) { return to_value(record.*member); },
-                            [member, is_allowed](T& record, const Value& value, Integers integers) {
-                                M read{};
-                                if (!from_value(value, read, integers) || !is_allowed(read)) return false;
-                                record.*member = std::move(read);
-                                return true;
-                            }});
+        add(
+            std::move(key), [member](const T& record) { return to_value(record.*member); },
+            [member, is_allowed](T& record, const Value& value, Integers integers) {
+                M read{};
+                if (!from_value(value, read, integers) || !is_allowed(read)) return false;
+                record.*member = std::move(read);
+                return true;
+            });
+    }
+    static Dictionary& _section(Dictionary& data, const std::string& name) {
+        if (name.empty()) return data;
+        Value* section = data.find(name);
+        return *(section ? *section : data.set(name, Dictionary())).to_dictionary();
     }
     template <class M>
     static constexpr M _lowest() {

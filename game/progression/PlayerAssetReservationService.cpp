@@ -2,17 +2,6 @@
 
 #include "engine/core/Text.h"
 
-namespace {
-
-bool is_between(const Value& value, int64_t least, int64_t most) {
-    const std::optional<int64_t> number = value.to_integer();
-    return number && *number >= least && *number <= most;
-}
-
-int64_t integer(const Value& value) { return value.to_integer().value_or(0); }
-
-} // namespace
-
 void PlayerAssetReservationService::setup(PlayerWallet& wallet, FishInventory& inventory, PlayerBag& bag,
                                           std::shared_ptr<const ItemCatalog> catalog) {
     _wallet = &wallet;
@@ -22,45 +11,36 @@ void PlayerAssetReservationService::setup(PlayerWallet& wallet, FishInventory& i
     bag.contents_changed.connect(this, &PlayerAssetReservationService::_take_back);
 }
 
-bool PlayerAssetReservationService::validate_attachment(const Value& attachment) const {
-    const Dictionary* entries = attachment.to_dictionary();
-    const std::optional<int64_t> type = attachment["type"].to_integer();
-    if (!entries || !type) return false;
-    switch (*type) {
-    case NONE:
-        return entries->size() == 1;
-    case FISH_COIN:
-        return entries->size() == 2 && is_between(attachment["amount"], 1, MAX_FISH_COIN);
-    case FISH:
-        return entries->size() == 3 &&
-               Text::has_length(attachment["catch_id"], 1, FishCatch::MAX_NETWORK_ID_LENGTH) &&
-               attachment["catch"].to_dictionary();
-    case CONSUMABLE: {
-        const std::string* item_id = attachment["item_id"].to_text();
-        const ItemData* item = item_id && _catalog ? _catalog->get_item_by_id(*item_id) : nullptr;
-        return entries->size() == 3 && item && item->category == ItemData::CONSUMABLE &&
-               is_between(attachment["quantity"], 1, MAX_QUANTITY);
+bool PlayerAssetReservationService::validate_attachment(const LetterGift& gift) const {
+    switch (gift.type) {
+    case LetterGift::NONE:
+        return true;
+    case LetterGift::FISH_COIN:
+        return gift.amount >= 1 && gift.amount <= MAX_FISH_COIN;
+    case LetterGift::FISH:
+        return Text::has_length(gift.catch_id, 1, FishCatch::MAX_NETWORK_ID_LENGTH);
+    case LetterGift::CONSUMABLE: {
+        const ItemData* item = _catalog ? _catalog->get_item_by_id(gift.item_id) : nullptr;
+        return item && item->category == ItemData::CONSUMABLE && gift.quantity >= 1 &&
+               gift.quantity <= MAX_QUANTITY;
     }
     default:
         return false;
     }
 }
 
-bool PlayerAssetReservationService::reserve(const std::string& reservation_id, const Value& attachment) {
+bool PlayerAssetReservationService::reserve(const std::string& reservation_id, const LetterGift& gift) {
     if (!Text::has_length(reservation_id, 1, MAX_ID_LENGTH) || has_reservation(reservation_id)) return false;
-    if (!validate_attachment(attachment)) return false;
-    const int64_t type = integer(attachment["type"]);
-    if (type == NONE) return true;
-    if (type == FISH_COIN && integer(attachment["amount"]) > get_available_fish_coin()) return false;
-    if (type == FISH) {
-        const std::string& catch_id = *attachment["catch_id"].to_text();
-        const auto fish_catch = _cooler ? _cooler->get_catch_by_id(catch_id) : nullptr;
-        if (!fish_catch || fish_catch->is_favorited || is_fish_reserved(catch_id)) return false;
+    if (!validate_attachment(gift)) return false;
+    if (gift.type == LetterGift::NONE) return true;
+    if (gift.type == LetterGift::FISH_COIN && gift.amount > get_available_fish_coin()) return false;
+    if (gift.type == LetterGift::FISH) {
+        const auto fish_catch = _cooler ? _cooler->get_catch_by_id(gift.catch_id) : nullptr;
+        if (!fish_catch || fish_catch->is_favorited || is_fish_reserved(gift.catch_id)) return false;
     }
-    if (type == CONSUMABLE &&
-        integer(attachment["quantity"]) > get_available_item_quantity(*attachment["item_id"].to_text()))
+    if (gift.type == LetterGift::CONSUMABLE && gift.quantity > get_available_item_quantity(gift.item_id))
         return false;
-    _reservations[reservation_id] = attachment;
+    _reservations[reservation_id] = gift;
     reservations_changed.emit();
     return true;
 }
@@ -78,15 +58,21 @@ void PlayerAssetReservationService::release_all() {
     reservations_changed.emit();
 }
 
-Dictionary PlayerAssetReservationService::get_reservation(const std::string& reservation_id) const {
+LetterGift PlayerAssetReservationService::get_reservation(const std::string& reservation_id) const {
     const auto found = _reservations.find(reservation_id);
-    return found == _reservations.end() ? Dictionary() : *found->second.to_dictionary();
+    return found == _reservations.end() ? LetterGift() : found->second;
 }
 
-int64_t PlayerAssetReservationService::_sum(std::string_view key, const std::string* item_id) const {
+int64_t PlayerAssetReservationService::get_reserved_fish_coin() const {
     int64_t sum = 0;
-    for (const auto& [id, attachment] : _reservations)
-        if (!item_id || attachment["item_id"] == Value(*item_id)) sum += integer(attachment[key]);
+    for (const auto& [id, gift] : _reservations) sum += gift.amount;
+    return sum;
+}
+
+int64_t PlayerAssetReservationService::get_reserved_item_quantity(const std::string& item_id) const {
+    int64_t sum = 0;
+    for (const auto& [id, gift] : _reservations)
+        if (gift.item_id == item_id) sum += gift.quantity;
     return sum;
 }
 
@@ -99,22 +85,20 @@ int64_t PlayerAssetReservationService::get_available_item_quantity(const std::st
 }
 
 bool PlayerAssetReservationService::is_fish_reserved(std::string_view catch_id) const {
-    return std::ranges::any_of(_reservations, [&](const auto& entry) {
-        const std::string* reserved = entry.second["catch_id"].to_text();
-        return reserved && *reserved == catch_id;
+    return std::ranges::any_of(_reservations, [&](const auto& reservation) {
+        return reservation.second.type == LetterGift::FISH && reservation.second.catch_id == catch_id;
     });
 }
 
 bool PlayerAssetReservationService::can_commit(const std::string& reservation_id) const {
-    const Dictionary attachment = get_reservation(reservation_id);
-    switch (integer(attachment["type"])) {
-    case FISH_COIN:
-        return _wallet && _wallet->can_afford(integer(attachment["amount"]));
-    case FISH:
-        return _cooler && _cooler->contains_catch_id(*attachment["catch_id"].to_text());
-    case CONSUMABLE:
-        return _bag &&
-               _bag->get_quantity(*attachment["item_id"].to_text()) >= integer(attachment["quantity"]);
+    const LetterGift gift = get_reservation(reservation_id);
+    switch (gift.type) {
+    case LetterGift::FISH_COIN:
+        return _wallet && _wallet->can_afford(gift.amount);
+    case LetterGift::FISH:
+        return _cooler && _cooler->contains_catch_id(gift.catch_id);
+    case LetterGift::CONSUMABLE:
+        return _bag && _bag->get_quantity(gift.item_id) >= gift.quantity;
     default:
         return false;
     }
@@ -124,7 +108,7 @@ bool PlayerAssetReservationService::commit_removal(const std::string& reservatio
                                                    const std::string& mail_transfer_id) {
     if (!can_commit(reservation_id)) return false;
     SentGift gift{.transfer_id = mail_transfer_id, .attachment = get_reservation(reservation_id)};
-    gift.fish = _cooler->get_catch_by_id(gift.attachment["catch_id"].text_or(""));
+    gift.fish = _cooler->get_catch_by_id(gift.attachment.catch_id);
     if (!_remove(reservation_id, gift.attachment, mail_transfer_id)) {
         _transfers.erase(reservation_id);
         return false;
@@ -134,27 +118,20 @@ bool PlayerAssetReservationService::commit_removal(const std::string& reservatio
     return release(reservation_id);
 }
 
-bool PlayerAssetReservationService::_remove(const std::string& reservation_id, const Value& attachment,
+bool PlayerAssetReservationService::_remove(const std::string& reservation_id, const LetterGift& gift,
                                             const std::string& transfer_id) {
-    switch (integer(attachment["type"])) {
-    case FISH_COIN:
-        return _wallet->debit(integer(attachment["amount"]));
-    case FISH: {
-        const std::string& catch_id = *attachment["catch_id"].to_text();
-        return authorize_mail_transfer(reservation_id, catch_id, transfer_id) &&
-               _cooler->remove_reserved_catch_for_mail_transfer(catch_id, reservation_id, transfer_id);
-    }
-    default:
-        return _bag->remove_item(*attachment["item_id"].to_text(), integer(attachment["quantity"]));
-    }
+    if (gift.type == LetterGift::FISH_COIN) return _wallet->debit(gift.amount);
+    if (gift.type == LetterGift::CONSUMABLE) return _bag->remove_item(gift.item_id, gift.quantity);
+    return authorize_mail_transfer(reservation_id, gift.catch_id, transfer_id) &&
+           _cooler->remove_reserved_catch_for_mail_transfer(gift.catch_id, reservation_id, transfer_id);
 }
 
 bool PlayerAssetReservationService::authorize_mail_transfer(const std::string& reservation_id,
                                                             const std::string& catch_id,
                                                             const std::string& transfer_id) {
-    const Dictionary attachment = get_reservation(reservation_id);
-    const Value* reserved = attachment.find("catch_id");
-    if (!reserved || *reserved != Value(catch_id) || !Text::has_length(transfer_id, 1, MAX_ID_LENGTH))
+    const LetterGift gift = get_reservation(reservation_id);
+    if (gift.type != LetterGift::FISH || gift.catch_id != catch_id ||
+        !Text::has_length(transfer_id, 1, MAX_ID_LENGTH))
         return false;
     _transfers[reservation_id] = {catch_id, transfer_id};
     return true;
@@ -203,7 +180,6 @@ bool PlayerAssetReservationService::_give_back(const SentGift& gift) {
         _cooler->add_catch(gift.fish);
         return true;
     }
-    if (integer(gift.attachment["type"]) == FISH_COIN)
-        return _wallet->credit(integer(gift.attachment["amount"]));
-    return _bag->add_item(gift.attachment["item_id"].text_or(""), integer(gift.attachment["quantity"]));
+    if (gift.attachment.type == LetterGift::FISH_COIN) return _wallet->credit(gift.attachment.amount);
+    return _bag->add_item(gift.attachment.item_id, gift.attachment.quantity);
 }

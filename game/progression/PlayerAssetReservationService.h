@@ -3,7 +3,6 @@
 #include <map>
 #include <string>
 
-#include "engine/core/Value.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/FishInventory.h"
 #include "game/inventory/PlayerBag.h"
@@ -13,7 +12,7 @@
 // nothing else may use them until the letter is answered. What is refused changes nothing.
 class PlayerAssetReservationService : public Node {
 public:
-    enum AttachmentType : int { NONE, FISH_COIN, FISH, CONSUMABLE };
+    using AttachmentType = LetterGift::Type;
 
     static constexpr size_t MAX_ID_LENGTH = 96;
     static constexpr int64_t MAX_FISH_COIN = 1000000000;
@@ -25,24 +24,20 @@ public:
     void setup(PlayerWallet& wallet, FishInventory& inventory, PlayerBag& bag,
                std::shared_ptr<const ItemCatalog> catalog);
 
-    // Whether this is an attachment of a letter: {"type"} alone, or with {"amount"}, {"catch_id", "catch"} or
-    // {"item_id", "quantity"}, and nothing else.
-    bool validate_attachment(const Value& attachment) const;
+    // Whether somebody could have such a thing to give.
+    bool validate_attachment(const LetterGift& gift) const;
 
-    bool reserve(const std::string& reservation_id, const Value& attachment);
+    bool reserve(const std::string& reservation_id, const LetterGift& gift);
     bool release(const std::string& reservation_id);
     void release_all();
     bool has_reservation(const std::string& reservation_id) const {
         return _reservations.contains(reservation_id);
     }
-    // The attachment, or an empty dictionary.
-    Dictionary get_reservation(const std::string& reservation_id) const;
+    LetterGift get_reservation(const std::string& reservation_id) const;
 
-    int64_t get_reserved_fish_coin() const { return _sum("amount", nullptr); }
+    int64_t get_reserved_fish_coin() const;
     int64_t get_available_fish_coin() const;
-    int64_t get_reserved_item_quantity(const std::string& item_id) const {
-        return _sum("quantity", &item_id);
-    }
+    int64_t get_reserved_item_quantity(const std::string& item_id) const;
     int64_t get_available_item_quantity(const std::string& item_id) const;
     bool is_fish_reserved(std::string_view catch_id) const;
 
@@ -73,16 +68,15 @@ private:
         std::string catch_id, transfer_id;
         bool operator==(const Transfer&) const = default;
     };
-    int64_t _sum(std::string_view key, const std::string* item_id) const;
     void _take_back();
     bool _give_back(const SentGift& gift);
-    bool _remove(const std::string& reservation_id, const Value& attachment, const std::string& transfer_id);
+    bool _remove(const std::string& reservation_id, const LetterGift& gift, const std::string& transfer_id);
 
     Ref<PlayerWallet> _wallet;
     Ref<FishInventory> _cooler;
     Ref<PlayerBag> _bag;
     std::shared_ptr<const ItemCatalog> _catalog;
-    std::map<std::string, Value> _reservations;
+    std::map<std::string, LetterGift> _reservations;
     std::map<std::string, Transfer> _transfers;
     std::vector<SentGift> _sent_gifts;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/fish/FishCatch.h"
+#include "game/progression/LetterGift.h"
 
 struct FishPool;
 
@@ -8,7 +9,7 @@ struct FishPool;
 // the game meanwhile, he has it back.
 struct SentGift {
     std::string transfer_id; // of its letter
-    Value attachment;
+    LetterGift attachment{};
     std::shared_ptr<FishCatch> fish; // the very one, if it was a fish
     bool comes_back = false;
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/core/Entries.h"
 #include "engine/core/Math.h"
 
 // What a player has set on this device.
@@ -35,6 +36,9 @@ public:
     int world_pixel_size = DEFAULT_WORLD_PIXEL_SIZE;
     int ui_pixel_size = DEFAULT_UI_PIXEL_SIZE;
 
+    // As they stand in the file. Sizes and texts that it has too large are cut down; all else must be right.
+    static void describe(Entries<PlayerSettings>& entries);
+    // Whether the file can hold them.
     bool is_valid() const;
     bool operator==(const PlayerSettings&) const = default;
 

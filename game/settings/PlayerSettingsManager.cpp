@@ -7,65 +7,6 @@ namespace {
 
 constexpr int SETTINGS_VERSION = 1;
 
-bool is_boolean_if_present(const Value& section, std::string_view key) {
-    const Dictionary* entries = section.to_dictionary();
-    return !entries || !entries->has(key) || section[key].to_boolean();
-}
-
-bool has_valid_types(const Value& accessibility, const Value& camera, const Value& presentation) {
-    if (!accessibility["auto_click_enabled"].to_boolean() || !camera["invert_vertical"].to_boolean())
-        return false;
-    const Dictionary* presented = presentation.to_dictionary();
-    if (presented && presented->has("chat_draft") && !presentation["chat_draft"].to_text()) return false;
-    return is_boolean_if_present(accessibility, "use_readable_interface_font") &&
-           std::ranges::all_of(
-               std::array{"chat_collapsed", "chat_dock_right", "chat_mobile_mode", "paint_dock_right"},
-               [&](const char* key) { return is_boolean_if_present(presentation, key); });
-}
-
-int pixel_size(const Value& value, int otherwise, int least, int most) {
-    return int(std::clamp<int64_t>(value.to_whole_number().value_or(otherwise), least, most));
-}
-
-PlayerSettings read(const Value& accessibility, const Value& camera, const Value& presentation) {
-    using Settings = PlayerSettings;
-    constexpr double MISSING = -1; // which no setting allows
-    Settings read;
-    read.auto_click_enabled = *accessibility["auto_click_enabled"].to_boolean();
-    read.auto_click_interval = accessibility["auto_click_interval"].to_number().value_or(MISSING);
-    read.mouse_camera_sensitivity = camera["mouse_sensitivity"].to_number().value_or(MISSING);
-    read.controller_camera_sensitivity = camera["controller_sensitivity"].to_number().value_or(MISSING);
-    read.invert_camera_y = *camera["invert_vertical"].to_boolean();
-    read.chat_draft =
-        Text::first(presentation["chat_draft"].text_or(""), Settings::MAX_CHAT_DRAFT_CHARACTERS);
-    read.chat_collapsed = presentation["chat_collapsed"].to_boolean().value_or(read.chat_collapsed);
-    read.chat_dock_right = presentation["chat_dock_right"].to_boolean().value_or(read.chat_dock_right);
-    read.chat_mobile_mode = presentation["chat_mobile_mode"].to_boolean().value_or(read.chat_mobile_mode);
-    read.paint_dock_right = presentation["paint_dock_right"].to_boolean().value_or(read.paint_dock_right);
-    read.world_pixel_size = pixel_size(presentation["world_pixel_size"], Settings::DEFAULT_WORLD_PIXEL_SIZE,
-                                       Settings::MIN_WORLD_PIXEL_SIZE, Settings::MAX_WORLD_PIXEL_SIZE);
-    read.ui_pixel_size = pixel_size(presentation["ui_pixel_size"], Settings::DEFAULT_UI_PIXEL_SIZE,
-                                    Settings::MIN_UI_PIXEL_SIZE, Settings::MAX_UI_PIXEL_SIZE);
-    return read;
-}
-
-Value write(const PlayerSettings& settings) {
-    Dictionary presentation{
-        {"world_pixel_size", settings.world_pixel_size}, {"ui_pixel_size", settings.ui_pixel_size},
-        {"chat_collapsed", settings.chat_collapsed},     {"chat_dock_right", settings.chat_dock_right},
-        {"chat_mobile_mode", settings.chat_mobile_mode}, {"paint_dock_right", settings.paint_dock_right}};
-    if (!settings.chat_draft.empty()) presentation.set("chat_draft", settings.chat_draft);
-    return Dictionary{
-        {"settings_version", SETTINGS_VERSION},
-        {"accessibility", Dictionary{{"auto_click_enabled", settings.auto_click_enabled},
-                                     {"auto_click_interval", settings.auto_click_interval},
-                                     {"use_readable_interface_font", true}}},
-        {"camera", Dictionary{{"mouse_sensitivity", settings.mouse_camera_sensitivity},
-                              {"controller_sensitivity", settings.controller_camera_sensitivity},
-                              {"invert_vertical", settings.invert_camera_y}}},
-        {"presentation", std::move(presentation)}};
-}
-
 } // namespace
 
 std::string PlayerSettingsManager::_path() const {
@@ -86,15 +27,11 @@ bool PlayerSettingsManager::load_settings() {
     const Dictionary& whole = *file;
     if (whole["settings_version"].to_whole_number() != SETTINGS_VERSION)
         return _fall_back("Player settings version is unsupported.");
-    const Value &accessibility = whole["accessibility"], &camera = whole["camera"],
-                &presentation = whole["presentation"];
-    if (!accessibility.to_dictionary() || !camera.to_dictionary())
+    if (!whole["accessibility"].to_dictionary() || !whole["camera"].to_dictionary())
         return _fall_back("Player settings structure is invalid.");
-    if (!has_valid_types(accessibility, camera, presentation))
-        return _fall_back("Player settings values are invalid.");
-    const PlayerSettings settings = read(accessibility, camera, presentation);
-    if (!settings.is_valid()) return _fall_back("Player settings values are invalid.");
-    _current_settings = settings;
+    const std::optional<PlayerSettings> settings = Entries<PlayerSettings>::read(whole);
+    if (!settings) return _fall_back("Player settings values are invalid.");
+    _current_settings = *settings;
     _is_dirty = false;
     settings_changed.emit(_current_settings);
     return true;
@@ -140,7 +77,9 @@ void PlayerSettingsManager::update_chat_preferences(const std::string& draft, bo
 
 bool PlayerSettingsManager::save_now() {
     if (!_current_settings.is_valid()) return false;
-    if (!instance().files().replace(_path(), Json::write(write(_current_settings)))) return false;
+    Dictionary whole = Entries<PlayerSettings>::write(_current_settings);
+    whole.set("settings_version", SETTINGS_VERSION);
+    if (!instance().files().replace(_path(), Json::write(whole))) return false;
     _is_dirty = false;
     return true;
 }

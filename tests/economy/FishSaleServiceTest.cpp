@@ -63,7 +63,7 @@ TEST(FishSaleService, RefusesForTheFirstReasonAndTouchesNothing) {
     const std::string a = player.catch_fish(5), b = player.catch_fish(5, FishQuality::SHINY),
                       loved = player.catch_fish(1), kept = player.catch_fish();
     player.cooler.set_catch_favorited(loved, true);
-    player.letters.reserve("letter", Dictionary{{"type", 2}, {"catch_id", kept}, {"catch", Dictionary()}});
+    player.letters.reserve("letter", LetterGift::caught(kept, {}));
     const auto pelicans = buyer("pelicans"), shop = buyer("main_fishing_shop");
     const FishBuyerProfile nobody;
     struct Case {

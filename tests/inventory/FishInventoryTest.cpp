@@ -51,7 +51,7 @@ TEST(FishInventory, StartsAnewWhenItsNumbersAreUsedUp) {
 TEST(FishInventory, GivesAllThatIsAskedForOrNothing) {
     Holdings player;
     const std::string a = player.catch_fish(), b = player.catch_fish(), c = player.catch_fish();
-    player.letters.reserve("letter", Dictionary{{"type", 2}, {"catch_id", b}, {"catch", Dictionary()}});
+    player.letters.reserve("letter", LetterGift::caught(b, {}));
     int changes = 0;
     player.cooler.catches_changed.connect([&] { ++changes; });
     for (const Ids& refused : {Ids{}, {a, ""}, {a, a}, {a, "minnow:lost"}, {a, b}})

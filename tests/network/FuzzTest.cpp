@@ -31,6 +31,13 @@ List spoiled(const List& words, Random& random) {
     return value.to_list() ? *value.to_list() : List{value};
 }
 
+// What is sound of it has come through.
+LetterGift spoiled(const LetterGift& gift, Random& random) {
+    LetterGift odd;
+    Entries<LetterGift>::read_into(odd, spoiled(to_value(gift), random));
+    return odd;
+}
+
 bool is_sane(const SessionGame& game) {
     for (const int peer : game.session.get_authenticated_peer_ids()) {
         const Vec3 place = game.place_of(peer);
@@ -146,7 +153,7 @@ TEST(Fuzz, AHostStandsWhateverAGuestSaysWritesAndPaints) {
     auto& mail = games[0].get<NetworkMailService>();
     Random random = some_luck();
     const std::string session = games[0].session.get_session_id(), canvas = session.substr(0, 16) + "-1";
-    const Value coins = Dictionary{{"type", 1}, {"amount", 5}};
+    const LetterGift coins = LetterGift::coins(5);
     for (int round = 0; round < ROUNDS; ++round) {
         const std::string id = format("request:%d", round);
         const auto with_ids = [&](Dictionary record) {
@@ -226,17 +233,16 @@ TEST(Fuzz, AGuestStandsWhateverAHostTellsOfWordsAndPaint) {
                   post = NetworkProtocol::MAIL_RELIABLE_CHANNEL,
                   items = NetworkProtocol::ITEM_RELIABLE_CHANNEL;
     const auto fish = make_catch(games[0].player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
-    const Value gifts[] = {
-        Dictionary{{"type", 1}, {"amount", 5}},
-        Dictionary{{"type", 2}, {"catch_id", fish->catch_id}, {"catch", fish->to_network_dict()}},
-        Dictionary{{"type", 3}, {"item_id", "coffee"}, {"quantity", 2}}};
+    const LetterGift gifts[] = {LetterGift::coins(5),
+                                LetterGift::caught(fish->catch_id, fish->to_network_dict()),
+                                LetterGift::items("coffee", 2)};
     Random random = some_luck();
     std::vector<NetworkMailProtocol::Letter> letters;
     Dictionary line;
     for (int round = 0; round < ROUNDS; ++round) {
         if (round % 20 == 0) {
             const std::string number = format("%d", round);
-            const Value gift = spoiled(gifts[round / 20 % 3], random);
+            const LetterGift gift = spoiled(gifts[round / 20 % 3], random);
             letters.push_back(make_signed_letter(number, id, gift, 6, 0, 7, host.guest));
             line = *signed_line(number, id, 6).to_dictionary();
             for (const auto& [key, value] : {std::pair<const char*, Value>("message_id", number),

@@ -28,7 +28,6 @@
 
 namespace {
 
-using Gift = PlayerAssetReservationService;
 namespace Mail = NetworkMailProtocol;
 
 constexpr const char *COINS = "coins", *DRINK = "coffee";
@@ -102,7 +101,7 @@ struct Evening : DrawingGames {
     bool is_gift(size_t to, const std::string& catch_id) {
         return std::ranges::any_of(
             get<NetworkMailService>(to).get_local_letters(),
-            [&](const Mail::Letter& letter) { return letter.attachment["catch_id"] == catch_id; });
+            [&](const Mail::Letter& letter) { return letter.attachment.catch_id == catch_id; });
     }
     // What there should be and isn't. What there is too much of counts below 0.
     Things missing() {
@@ -116,16 +115,14 @@ struct Evening : DrawingGames {
         return things;
     }
 
-    Value choose_gift(size_t from) {
+    LetterGift choose_gift(size_t from) {
         const auto& catches = player(from).inventory->get_all_catches();
         const int kind = chance(4);
-        if (kind == Gift::FISH_COIN) return Dictionary{{"type", kind}, {"amount", 1 + chance(200)}};
-        if (kind == Gift::CONSUMABLE)
-            return Dictionary{{"type", kind}, {"item_id", DRINK}, {"quantity", 1 + chance(3)}};
-        if (kind == Gift::NONE || catches.empty()) return Dictionary{{"type", Gift::NONE}};
+        if (kind == LetterGift::FISH_COIN) return LetterGift::coins(1 + chance(200));
+        if (kind == LetterGift::CONSUMABLE) return LetterGift::items(DRINK, 1 + chance(3));
+        if (kind == LetterGift::NONE || catches.empty()) return {};
         const auto& caught = catches[size_t(chance(int(catches.size())))];
-        return Dictionary{
-            {"type", kind}, {"catch_id", caught->catch_id}, {"catch", caught->to_network_dict()}};
+        return LetterGift::caught(caught->catch_id, caught->to_network_dict());
     }
     void write_letter(size_t from) {
         const auto recipients = get<NetworkMailService>(from).get_recipient_choices();
@@ -142,7 +139,7 @@ struct Evening : DrawingGames {
         for (const Mail::Letter& letter : mail.get_local_letters()) {
             if (!mail.is_local_recipient(letter) || !Mail::is_open(letter.state)) continue;
             mail.mark_read(letter.mail_id);
-            if (letter.gift_type() == Gift::NONE) continue;
+            if (!letter.has_gift()) continue;
             chance(4) ? mail.accept_gift(letter.mail_id) : mail.decline_gift(letter.mail_id);
         }
     }
@@ -328,7 +325,7 @@ struct Neighbour : Evening {
     bool is_at_ease() {
         return is_at_rest(0) && std::ranges::none_of(get<NetworkMailService>(0).get_local_letters(),
                                                      [](const Mail::Letter& letter) {
-                                                         return letter.gift_type() != Gift::NONE &&
+                                                         return letter.has_gift() &&
                                                                 Mail::is_open(letter.state);
                                                      });
     }

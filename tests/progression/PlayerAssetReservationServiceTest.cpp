@@ -2,26 +2,26 @@
 
 namespace {
 
-Value coins(Value amount) { return Dictionary{{"type", 1}, {"amount", std::move(amount)}}; }
-Value fish(const std::string& id) {
-    return Dictionary{{"type", 2}, {"catch_id", id}, {"catch", Dictionary()}};
-}
-Value items(const char* id, Value quantity) {
-    return Dictionary{{"type", 3}, {"item_id", id}, {"quantity", std::move(quantity)}};
-}
+const auto coins = LetterGift::coins;
+const auto items = LetterGift::items;
+LetterGift fish(const std::string& id) { return LetterGift::caught(id, {}); }
 
 TEST(PlayerAssetReservationService, KnowsAnAttachmentWhenItSeesOne) {
     Holdings player;
-    for (const Value& good :
-         {Value(Dictionary{{"type", 0}}), coins(1), coins(1000000000), fish("minnow:1"), items("snack", 999)})
+    for (const LetterGift& good :
+         {LetterGift(), coins(1), coins(1000000000), fish("minnow:1"), items("snack", 999)}) {
         EXPECT_TRUE(player.letters.validate_attachment(good));
-    Value more_coins = coins(5);
-    more_coins.to_dictionary()->set("note", "");
-    for (const Value& bad : {Value(), Value(Dictionary()), Value(Dictionary{{"type", 0}, {"amount", 1}}),
-                             Value(Dictionary{{"type", 4}}), Value(Dictionary{{"type", 0.0}}), more_coins,
-                             coins(0), coins(5.0), coins(1000000001), fish(""), fish(std::string(161, 'x')),
-                             items("worms", 1), items("krill", 1), items("snack", 1000)})
+        EXPECT_EQ(Entries<LetterGift>::read(to_value(good)), good);
+    }
+    for (const LetterGift& bad :
+         {LetterGift{.type = 4}, coins(0), coins(1000000001), fish(""), fish(std::string(161, 'x')),
+          items("worms", 1), items("krill", 1), items("snack", 1000)})
         EXPECT_FALSE(player.letters.validate_attachment(bad));
+    for (const Dictionary& odd :
+         {Dictionary(), Dictionary{{"type", 0}, {"amount", 1}}, Dictionary{{"type", 0.0}},
+          Dictionary{{"type", 1}, {"amount", 5.0}}, Dictionary{{"type", 1}},
+          Dictionary{{"type", 1}, {"amount", 5}, {"item_id", "snack"}}})
+        EXPECT_FALSE(Entries<LetterGift>::read(odd));
 }
 
 TEST(PlayerAssetReservationService, LeavesTheRestFree) {
@@ -34,7 +34,7 @@ TEST(PlayerAssetReservationService, LeavesTheRestFree) {
     int changes = 0;
     letters.reservations_changed.connect([&] { ++changes; });
 
-    EXPECT_TRUE(letters.reserve("empty", Dictionary{{"type", 0}}));
+    EXPECT_TRUE(letters.reserve("empty", {}));
     EXPECT_FALSE(letters.has_reservation("empty"));
     EXPECT_TRUE(letters.reserve("a", coins(60)) && letters.reserve("b", items("snack", 2)) &&
                 letters.reserve("c", fish(carp)));

@@ -124,7 +124,7 @@ TEST(PlayerSettingsManager, TakesAFileOrLeavesItAsItIs) {
              Case{with("accessibility", "use_readable_interface_font", "yes"), values},
              Case{with("camera", "mouse_sensitivity", nullptr), values},
              Case{with("presentation", "chat_draft", 5), values},
-             Case{with("presentation", "chat_collapsed", nullptr), values},
+             Case{with("presentation", "chat_collapsed", 0), values},
          }) {
         const TestFolder folder;
         {

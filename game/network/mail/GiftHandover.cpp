@@ -95,45 +95,38 @@ std::optional<GiftHandover::Letter> GiftHandover::_find(const std::string& trans
     return std::nullopt;
 }
 
-bool GiftHandover::_has_room(const Value& attachment) const {
-    if (!_mail._is_valid_gift(attachment)) return false;
+bool GiftHandover::_has_room(const LetterGift& gift) const {
+    if (!_mail._is_valid_gift(gift)) return false;
     const Belongings& own = _mail._with.owned;
-    switch (attachment["type"].to_integer().value_or(Gift::NONE)) {
-    case Gift::FISH_COIN:
-        return own.wallet->can_credit(attachment["amount"].to_integer().value_or(-1));
-    case Gift::FISH: {
-        const auto fish_catch = own.fish_catalog->read_catch(attachment["catch"]);
-        return fish_catch && !own.inventory->contains_catch_id(fish_catch->catch_id) &&
+    switch (gift.type) {
+    case LetterGift::FISH_COIN:
+        return own.wallet->can_credit(gift.amount);
+    case LetterGift::FISH:
+        return !own.inventory->contains_catch_id(gift.catch_id) &&
                int(own.inventory->get_all_catches().size()) < own.cooler_capacity->get_capacity();
-    }
-    case Gift::CONSUMABLE:
-        return own.bag->can_add_item(attachment["item_id"].text_or(""),
-                                     attachment["quantity"].to_integer().value_or(0));
+    case LetterGift::CONSUMABLE:
+        return own.bag->can_add_item(gift.item_id, gift.quantity);
     default:
         return false;
     }
 }
 
-bool GiftHandover::_take(const Value& attachment) const {
-    if (!_has_room(attachment)) return false;
+bool GiftHandover::_take(const LetterGift& gift) const {
+    if (!_has_room(gift)) return false;
     const Belongings& own = _mail._with.owned;
-    const int64_t type = *attachment["type"].to_integer();
-    if (type == Gift::FISH_COIN) return own.wallet->credit(*attachment["amount"].to_integer());
-    if (type == Gift::CONSUMABLE)
-        return own.bag->add_item(*attachment["item_id"].to_text(), *attachment["quantity"].to_integer());
-    const auto fish_catch = own.fish_catalog->read_catch(attachment["catch"]);
+    if (gift.type == LetterGift::FISH_COIN) return own.wallet->credit(gift.amount);
+    if (gift.type == LetterGift::CONSUMABLE) return own.bag->add_item(gift.item_id, gift.quantity);
+    const auto fish_catch = own.fish_catalog->read_catch(gift.fish);
     own.inventory->add_catch(fish_catch);
     own.collection_log->mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
     return own.inventory->contains_catch_id(fish_catch->catch_id);
 }
 
-bool GiftHandover::_give_up(const Value& attachment) const {
+bool GiftHandover::_give_up(const LetterGift& gift) const {
     const Belongings& own = _mail._with.owned;
-    const int64_t type = *attachment["type"].to_integer();
-    if (type == Gift::FISH_COIN) return own.wallet->debit(*attachment["amount"].to_integer());
-    if (type == Gift::CONSUMABLE)
-        return own.bag->remove_item(*attachment["item_id"].to_text(), *attachment["quantity"].to_integer());
-    return !own.inventory->remove_catches_by_ids({*attachment["catch_id"].to_text()}).empty();
+    if (gift.type == LetterGift::FISH_COIN) return own.wallet->debit(gift.amount);
+    if (gift.type == LetterGift::CONSUMABLE) return own.bag->remove_item(gift.item_id, gift.quantity);
+    return !own.inventory->remove_catches_by_ids({gift.catch_id}).empty();
 }
 
 void GiftHandover::_on_prepare(int, const std::string& transfer_id) {
@@ -173,7 +166,7 @@ void GiftHandover::_acknowledge(const Letter& letter, Step step, bool is_applied
 
 void GiftHandover::_on_accepted(int sender, const Protocol::Action& action) {
     Letter* letter = _mail._find_open(sender, action);
-    if (!letter || letter->gift_type() == Gift::NONE ||
+    if (!letter || !letter->has_gift() ||
         !_mail._with.session->is_authenticated_peer(letter->sender_peer_id) ||
         !_mail._with.session->verify_peer_action(sender, ACCEPTANCE,
                                                  Protocol::acceptance_signature_fields(action, *letter),

@@ -53,9 +53,9 @@ private:
     // Nothing unless this player has such a letter: what is done with a gift never rests on the host's word
     // alone.
     std::optional<Letter> _find(const std::string& transfer_id, bool is_sent) const;
-    bool _has_room(const Value& attachment) const;
-    bool _take(const Value& attachment) const;
-    bool _give_up(const Value& attachment) const;
+    bool _has_room(const LetterGift& gift) const;
+    bool _take(const LetterGift& gift) const;
+    bool _give_up(const LetterGift& gift) const;
     void _on_prepare(int sender, const std::string& transfer_id);
     void _on_commit(int sender, const std::string& transfer_id);
     void _on_award(int sender, const std::string& transfer_id);

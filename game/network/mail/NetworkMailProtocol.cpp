@@ -2,13 +2,9 @@
 
 #include <charconv>
 
-#include "game/progression/PlayerAssetReservationService.h"
-
 namespace NetworkMailProtocol {
 
 namespace {
-
-constexpr size_t MOST_ATTACHMENT_ENTRIES = 3;
 
 // The shortest one that is read as the same number, so that everybody finds the same.
 std::string number_text(const Value& value) {
@@ -41,37 +37,30 @@ std::string sanitize_body(std::string_view text) {
 }
 
 bool SendRequest::is_sound(const SendRequest& words) {
-    const Dictionary* attachment = words.attachment.to_dictionary();
     return is_one_of(GREETINGS, words.greeting_id) && is_one_of(SALUTATIONS, words.salutation_id) &&
-           sanitize_body(words.body) == words.body && attachment &&
-           attachment->size() <= MOST_ATTACHMENT_ENTRIES &&
+           sanitize_body(words.body) == words.body &&
            NetworkIdentityCrypto::valid_fingerprint(words.sender_fingerprint) &&
            NetworkIdentityCrypto::valid_fingerprint(words.recipient_fingerprint);
 }
 
-List attachment_signature_fields(const Value& attachment) {
-    using Gift = PlayerAssetReservationService;
-    const auto integer = [](const Value& value, int64_t otherwise = 0) {
-        return value.to_integer().value_or(otherwise);
-    };
-    const int64_t type = integer(attachment["type"]);
-    const Value& fish = attachment["catch"];
-    switch (type) {
-    case Gift::FISH_COIN:
-        return {type, integer(attachment["amount"])};
-    case Gift::FISH:
-        return {type,
-                attachment["catch_id"].text_or(""),
+List attachment_signature_fields(const LetterGift& gift) {
+    const Dictionary& fish = gift.fish;
+    switch (gift.type) {
+    case LetterGift::FISH_COIN:
+        return {gift.type, gift.amount};
+    case LetterGift::FISH:
+        return {gift.type,
+                gift.catch_id,
                 fish["fish_id"].text_or(""),
                 number_text(fish["weight_lb"]),
                 number_text(fish["display_scale"]),
-                integer(fish["quality"], -1),
-                integer(fish["sale_value"]),
+                fish["quality"].to_integer().value_or(-1),
+                fish["sale_value"].to_integer().value_or(0),
                 fish["is_favorited"].to_boolean().value_or(false)};
-    case Gift::CONSUMABLE:
-        return {type, attachment["item_id"].text_or(""), integer(attachment["quantity"])};
+    case LetterGift::CONSUMABLE:
+        return {gift.type, gift.item_id, gift.quantity};
     default:
-        return {type};
+        return {gift.type};
     }
 }
 

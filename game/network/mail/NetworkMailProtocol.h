@@ -3,6 +3,7 @@
 #include "engine/core/Entries.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/session/NetworkProtocol.h"
+#include "game/progression/LetterGift.h"
 
 // Letters between two players of a game, with or without a gift. The sender signs his words and the gift; in
 // which state a letter is, only the host says.
@@ -35,7 +36,7 @@ std::string sanitize_body(std::string_view text);
 struct SendRequest {
     int recipient_peer_id = 0;
     std::string greeting_id, body, salutation_id;
-    Value attachment; // PlayerAssetReservationService tells what it may be
+    LetterGift attachment{};
 
     std::string request_id, session_id;
     std::string reservation_id; // by which the sender holds the gift; empty without one
@@ -84,8 +85,7 @@ struct Letter : SendRequest {
                     NetworkIdentityCrypto::MAX_PUBLIC_KEY_BYTES);
         entries.add("transfer_id", &Letter::transfer_id, 0, MAX_ID_LENGTH);
     }
-    // 0 without a gift.
-    int64_t gift_type() const { return attachment["type"].to_integer().value_or(0); }
+    bool has_gift() const { return attachment.type != LetterGift::NONE; }
 };
 
 // What the host makes of a letter.
@@ -120,7 +120,7 @@ struct Action {
 
 // What is signed.
 List mail_signature_fields(const SendRequest& words);
-List attachment_signature_fields(const Value& attachment);
+List attachment_signature_fields(const LetterGift& gift);
 List acceptance_signature_fields(const Action& action, const Letter& letter);
 
 } // namespace NetworkMailProtocol

@@ -87,7 +87,8 @@ bool NetworkMailService::send_letter(SendRequest letter) {
     letter.body = Protocol::sanitize_body(letter.body);
     letter.sender_fingerprint = session.get_local_identity_fingerprint();
     letter.recipient_fingerprint = recipient->identity_fingerprint;
-    letter.reservation_id = letter.attachment["type"] == Gift::NONE ? "" : Crypto::random_id("reservation");
+    letter.reservation_id =
+        letter.attachment.type == LetterGift::NONE ? "" : Crypto::random_id("reservation");
     if (letter.body.empty() || !SendRequest::is_sound(letter)) return refuse(FAILED);
     if (!letter.reservation_id.empty() &&
         !_with.owned.reservations->reserve(letter.reservation_id, letter.attachment))
@@ -187,7 +188,7 @@ bool NetworkMailService::delete_local_letter(const std::string& mail_id) {
     const Letter& letter = kept->letter;
     const bool is_unanswered =
         Protocol::is_open(letter.state) || letter.state == Protocol::ACCEPTANCE_PENDING;
-    if (is_local_recipient(letter) && letter.gift_type() != Gift::NONE && is_unanswered) return false;
+    if (is_local_recipient(letter) && letter.has_gift() && is_unanswered) return false;
     _letters[mail_id].is_deleted = true;
     _tell_change();
     return true;
@@ -292,21 +293,13 @@ std::string NetworkMailService::_refusal(int sender, const SendRequest& request)
     return _is_valid_gift(request.attachment) ? "" : "That gift is not valid.";
 }
 
-bool NetworkMailService::_is_valid_gift(const Value& attachment) const {
-    if (!_with.owned.reservations->validate_attachment(attachment)) return false;
-    switch (*attachment["type"].to_integer()) {
-    case Gift::FISH: {
-        const Value& record = attachment["catch"];
-        return _with.owned.fish_catalog->read_catch(record) && record["catch_id"] == attachment["catch_id"] &&
-               record["is_favorited"] != true;
-    }
-    case Gift::CONSUMABLE: {
-        const ItemData* item = _with.owned.item_catalog->get_item_by_id(*attachment["item_id"].to_text());
-        return *attachment["quantity"].to_integer() <= item->max_stack;
-    }
-    default:
-        return true;
-    }
+bool NetworkMailService::_is_valid_gift(const LetterGift& gift) const {
+    if (!_with.owned.reservations->validate_attachment(gift)) return false;
+    if (gift.type == LetterGift::FISH)
+        return _with.owned.fish_catalog->read_catch(gift.fish) && gift.fish["catch_id"] == gift.catch_id &&
+               gift.fish["is_favorited"] != true;
+    return gift.type != LetterGift::CONSUMABLE ||
+           gift.quantity <= _with.owned.item_catalog->get_item_by_id(gift.item_id)->max_stack;
 }
 
 NetworkMailService::Letter NetworkMailService::_make_letter(int sender, const SendRequest& request) {

@@ -88,7 +88,7 @@ private:
     // ---- On the host's side
     void _on_submitted(int sender, const Value& data);
     std::string _refusal(int sender, const SendRequest& request) const;
-    bool _is_valid_gift(const Value& attachment) const;
+    bool _is_valid_gift(const LetterGift& gift) const;
     bool _is_blocked(const SendRequest& request) const;
     Letter _make_letter(int sender, const SendRequest& request);
     void _on_read(int sender, const Action& action);

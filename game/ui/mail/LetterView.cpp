@@ -35,7 +35,7 @@ bool LetterView::open(const std::string& mail_id) {
                {"GiftText", _gift_text(*letter)},
                {"ArchiveButton", _mail->is_letter_archived(mail_id) ? "restore to inbox" : "archive"}});
     if (is_other) require<ScrollArea>("LetterPaper").set_offset(0);
-    const bool has_gift = letter->gift_type() != PlayerAssetReservationService::NONE;
+    const bool has_gift = letter->has_gift();
     require<Control>("GiftPanel").set_visible(has_gift);
     if (has_gift) ShownGift(letter->attachment, _own).show_picture(*this);
 

@@ -12,8 +12,6 @@
 #include "game/ui/mail/LetterWords.h"
 #include "game/ui/mail/ShownGift.h"
 
-using Gift = PlayerAssetReservationService;
-
 void LetterWriter::setup(NetworkMailService& mail, const Belongings& own) {
     _mail = &mail;
     _own = own;
@@ -74,7 +72,7 @@ void LetterWriter::_refresh_recipients() {
 // ---- The gift
 
 void LetterWriter::_reset_gift() {
-    _kind->select(Gift::NONE);
+    _kind->select(LetterGift::NONE);
     _amount_field->set_text("0");
     _choose_kind();
 }
@@ -87,26 +85,26 @@ void LetterWriter::_choose_kind() {
         _gift->add_item(label);
         _gifts.push_back(id);
     };
-    if (kind == Gift::NONE) offer("No attachment", "");
-    if (kind == Gift::FISH_COIN) offer("Fish coin", "");
-    if (kind == Gift::FISH)
+    if (kind == LetterGift::NONE) offer("No attachment", "");
+    if (kind == LetterGift::FISH_COIN) offer("Fish coin", "");
+    if (kind == LetterGift::FISH)
         for (const auto& fish : _own.inventory->get_all_catches())
             if (!fish->is_favorited && !_own.reservations->is_fish_reserved(fish->catch_id))
                 offer(format("%s — %.1f lb",
                              FishQuality::qualified_name(fish->fish->display_name, fish->quality),
                              fish->weight_lb),
                       fish->catch_id);
-    if (kind == Gift::CONSUMABLE)
+    if (kind == LetterGift::CONSUMABLE)
         for (const ItemData* item : _own.item_catalog->get_valid_items())
             if (const int64_t left = _own.reservations->get_available_item_quantity(item->item_id);
                 left > 0 && item->category == ItemData::CONSUMABLE)
                 offer(format("%s ×%d", item->display_name, left), item->item_id);
     _gift->select(_gifts.empty() ? -1 : 0);
-    const bool is_counted = kind == Gift::FISH_COIN || kind == Gift::CONSUMABLE;
+    const bool is_counted = kind == LetterGift::FISH_COIN || kind == LetterGift::CONSUMABLE;
     for (const char* name : {"LessButton", "GiftAmount", "MoreButton"})
         require<Control>(name).set_visible(is_counted);
     auto& coin = require<Label>("AvailableCoin");
-    coin.set_visible(kind == Gift::FISH_COIN);
+    coin.set_visible(kind == LetterGift::FISH_COIN);
     coin.set_text(format("Available: %d fish coin", _own.reservations->get_available_fish_coin()));
     _clamp_amount();
 }
@@ -118,8 +116,8 @@ const std::string& LetterWriter::_chosen_id() const {
 }
 
 int64_t LetterWriter::_most() const {
-    if (_kind->selected() == Gift::FISH_COIN) return _own.reservations->get_available_fish_coin();
-    return _kind->selected() == Gift::CONSUMABLE
+    if (_kind->selected() == LetterGift::FISH_COIN) return _own.reservations->get_available_fish_coin();
+    return _kind->selected() == LetterGift::CONSUMABLE
                ? _own.reservations->get_available_item_quantity(_chosen_id())
                : 0;
 }
@@ -146,28 +144,27 @@ void LetterWriter::_clamp_amount() {
     }
     require<Button>("LessButton").set_disabled(amount <= 0);
     require<Button>("MoreButton").set_disabled(amount >= most);
-    const ShownGift shown(_make_attachment(), _own);
+    const ShownGift shown(_make_gift(), _own);
     require<Label>("GiftSummary").set_text(shown.text);
     shown.show_picture(*this);
     _update_send_state();
 }
 
-Value LetterWriter::_make_attachment() const {
+// None when nothing is there to be chosen.
+LetterGift LetterWriter::_make_gift() const {
     const int kind = _kind->selected();
     const std::string& id = _chosen_id();
-    if (kind == Gift::NONE) return Dictionary{{"type", kind}};
-    if (kind == Gift::FISH_COIN) return Dictionary{{"type", kind}, {"amount", _amount()}};
-    if (kind == Gift::CONSUMABLE && !id.empty())
-        return Dictionary{{"type", kind}, {"item_id", id}, {"quantity", _amount()}};
+    if (kind == LetterGift::FISH_COIN) return LetterGift::coins(_amount());
+    if (kind == LetterGift::CONSUMABLE && !id.empty()) return LetterGift::items(id, _amount());
     const auto fish = _own.inventory->get_catch_by_id(id);
-    return fish ? Dictionary{{"type", kind}, {"catch_id", id}, {"catch", fish->to_network_dict()}} : Value();
+    return fish ? LetterGift::caught(id, fish->to_network_dict()) : LetterGift();
 }
 
-bool LetterWriter::_is_available(const Value& attachment) const {
-    const Gift& reservations = *_own.reservations;
-    return reservations.validate_attachment(attachment) &&
-           (_kind->selected() == Gift::FISH ? !reservations.is_fish_reserved(_chosen_id())
-                                            : _amount() <= _most());
+bool LetterWriter::_is_available(const LetterGift& gift) const {
+    const PlayerAssetReservationService& reservations = *_own.reservations;
+    return gift.type == _kind->selected() && reservations.validate_attachment(gift) &&
+           (gift.type == LetterGift::FISH ? !reservations.is_fish_reserved(gift.catch_id)
+                                          : _amount() <= _most());
 }
 
 // ---- Sending
@@ -176,7 +173,7 @@ void LetterWriter::_update_send_state() {
     const bool is_addressed = _recipients[size_t(_recipient->selected())] > 0;
     _send_button->set_disabled(_is_sent || _mail->is_sending() || !is_addressed ||
                                NetworkMailProtocol::sanitize_body(_body->text()).empty() ||
-                               !_is_available(_make_attachment()));
+                               !_is_available(_make_gift()));
 }
 
 void LetterWriter::_send() {
@@ -190,7 +187,7 @@ void LetterWriter::_send() {
          .greeting_id = std::string(NetworkMailProtocol::GREETINGS[size_t(_greeting->selected())]),
          .body = _body->text(),
          .salutation_id = std::string(NetworkMailProtocol::SALUTATIONS[size_t(_salutation->selected())]),
-         .attachment = _make_attachment()});
+         .attachment = _make_gift()});
 }
 
 bool LetterWriter::hear_outcome(bool success) {

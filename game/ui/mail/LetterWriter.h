@@ -2,6 +2,7 @@
 
 #include "engine/interface/Control.h"
 #include "game/player/Belongings.h"
+#include "game/progression/LetterGift.h"
 
 class Button;
 class DropDown;
@@ -33,8 +34,8 @@ private:
     int64_t _most() const;
     const std::string& _chosen_id() const; // of a fish or an item; empty without one
     // Nothing while there is something to choose.
-    Value _make_attachment() const;
-    bool _is_available(const Value& attachment) const;
+    LetterGift _make_gift() const;
+    bool _is_available(const LetterGift& gift) const;
     void _update_send_state();
     void _send();
 

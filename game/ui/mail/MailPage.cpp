@@ -109,7 +109,7 @@ void MailPage::_refresh_list() {
         .show<Button>(letters, &Letter::mail_id, [this](const Letter& letter, Button& row) {
             const bool is_sent = !_mail->is_local_recipient(letter);
             const bool is_new = !is_sent && letter.state == Protocol::SENT_UNREAD;
-            const bool has_gift = letter.gift_type() != PlayerAssetReservationService::NONE;
+            const bool has_gift = letter.has_gift();
             row.set_text(
                 format("%s%s%s — %s%s", is_new ? "new · " : "", is_sent ? "to " : "",
                        Text::visible(is_sent ? letter.recipient_display_name : letter.sender_display_name),

@@ -6,12 +6,9 @@
 #include "game/fish/FishPool.h"
 #include "game/inventory/FishInventory.h"
 #include "game/items/ItemCatalog.h"
-#include "game/progression/PlayerAssetReservationService.h"
 #include "game/ui/UIPalette.h"
 
 namespace {
-
-using Gift = PlayerAssetReservationService;
 
 // "catfish_channel" as "Catfish Channel".
 std::string name_from_id(std::string id) {
@@ -26,18 +23,18 @@ std::string name_from_id(std::string id) {
 
 } // namespace
 
-ShownGift::ShownGift(const Value& attachment, const Belongings& own) {
-    switch (attachment["type"].to_integer().value_or(Gift::NONE)) {
-    case Gift::NONE:
+ShownGift::ShownGift(const LetterGift& gift, const Belongings& own) {
+    switch (gift.type) {
+    case LetterGift::NONE:
         text = "No gift attached.";
         return;
-    case Gift::FISH_COIN:
-        text = format("%d fish coin", attachment["amount"].to_integer().value_or(0));
+    case LetterGift::FISH_COIN:
+        text = format("%d fish coin", gift.amount);
         return;
-    case Gift::FISH: {
-        const Value& record = attachment["catch"];
+    case LetterGift::FISH: {
+        const Dictionary& record = gift.fish;
         const std::string id = record["fish_id"].text_or("");
-        const auto own_catch = own.inventory->get_catch_by_id(attachment["catch_id"].text_or(""));
+        const auto own_catch = own.inventory->get_catch_by_id(gift.catch_id);
         const int quality = int(record["quality"].to_integer().value_or(FishQuality::BORING));
         const std::string name = own_catch ? own_catch->fish->display_name : name_from_id(id);
         text = format("%s — %.1f lb", FishQuality::qualified_name(name, quality),
@@ -46,10 +43,9 @@ ShownGift::ShownGift(const Value& attachment, const Belongings& own) {
         color = UIPalette::get_quality_color(quality);
         return;
     }
-    case Gift::CONSUMABLE: {
-        const ItemData* item = own.item_catalog->get_item_by_id(attachment["item_id"].text_or(""));
-        text = format("%s ×%d", item ? item->display_name : "Consumable",
-                      attachment["quantity"].to_integer().value_or(0));
+    case LetterGift::CONSUMABLE: {
+        const ItemData* item = own.item_catalog->get_item_by_id(gift.item_id);
+        text = format("%s ×%d", item ? item->display_name : "Consumable", gift.quantity);
         if (item) picture = item->icon;
         return;
     }

@@ -3,8 +3,8 @@
 #include <string>
 
 #include "engine/core/Math.h"
-#include "engine/core/Value.h"
 #include "game/player/Belongings.h"
+#include "game/progression/LetterGift.h"
 
 class Control;
 
@@ -14,7 +14,7 @@ struct ShownGift {
     std::string picture;     // a path; empty when there is none
     Color color{0, 0, 0, 0}; // behind a fish: how good it is
 
-    ShownGift(const Value& attachment, const Belongings& own);
+    ShownGift(const LetterGift& gift, const Belongings& own);
     // Into a scene's GiftPicture, and its GiftDisc if it has one.
     void show_picture(Control& in) const;
 };

@@ -57,7 +57,7 @@ TEST(NetworkItemUseService, WhatOneUsesWorksOnEveryMachineOnceItIsGone) {
 
         EXPECT_EQ(games.use(user, "basic_fishing_rod"), "no That item cannot be used now.");
         player.reservations->reserve("letter",
-                                     Dictionary{{"type", 3}, {"item_id", "coffee"}, {"quantity", 1}});
+                                     LetterGift::items("coffee", 1));
         EXPECT_EQ(games.use(user, "coffee"), "no Reserved in a letter.");
         games[0].avatar(peer)->set_water_recovery_active(true);
         EXPECT_EQ(games.use(user, "snack"), "no That item cannot be used now.");

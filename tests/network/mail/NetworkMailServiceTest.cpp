@@ -14,13 +14,9 @@ namespace {
 
 namespace Protocol = NetworkMailProtocol;
 using Words = std::vector<std::string>;
-using Gift = PlayerAssetReservationService;
 
-const Value NO_GIFT = Dictionary{{"type", Gift::NONE}};
-Value coins(int64_t amount) { return Dictionary{{"type", Gift::FISH_COIN}, {"amount", amount}}; }
-Value items(const char* id, int64_t quantity) {
-    return Dictionary{{"type", Gift::CONSUMABLE}, {"item_id", id}, {"quantity", quantity}};
-}
+const auto coins = LetterGift::coins;
+const auto items = LetterGift::items;
 
 // A host and his guests, who write to each other. They are peers 1, 2 …
 struct PostOffice : WholeGames {
@@ -39,15 +35,14 @@ struct PostOffice : WholeGames {
     NetworkMailService& mail(size_t index) { return (*this)[index].get<NetworkMailService>(); }
     Player& player(size_t index) { return (*this)[index].player; }
     int peer(size_t index) { return (*this)[index].session.get_local_peer_id(); }
-    Value fish(size_t owner, const char* species = "bluegill") {
+    LetterGift fish(size_t owner, const char* species = "bluegill") {
         const auto kind = player(owner).fish_catalog->get_fish_by_id(species);
         const auto caught = make_catch(kind, kind->get_minimum_weight(), FishQuality::SHINY);
         player(owner).inventory->add_catch(caught);
-        return Dictionary{
-            {"type", Gift::FISH}, {"catch_id", caught->catch_id}, {"catch", caught->to_network_dict()}};
+        return LetterGift::caught(caught->catch_id, caught->to_network_dict());
     }
 
-    std::string write(size_t from, size_t to, const Value& gift = NO_GIFT,
+    std::string write(size_t from, size_t to, const LetterGift& gift = {},
                       const std::string& body = "hello") {
         heard[from].clear();
         mail(from).send_letter({.recipient_peer_id = peer(to),
@@ -64,7 +59,7 @@ struct PostOffice : WholeGames {
         return newest == letters.end() ? Protocol::Letter() : *newest;
     }
     // Writes a letter that arrives, and tells its id.
-    std::string deliver(size_t from, size_t to, const Value& gift = NO_GIFT) {
+    std::string deliver(size_t from, size_t to, const LetterGift& gift = {}) {
         EXPECT_EQ(write(from, to, gift), "yes: Letter sent.");
         const std::string id = newest(from).mail_id;
         EXPECT_TRUE(run_until([&] { return mail(to).get_letter(id).has_value(); }));
@@ -98,8 +93,7 @@ TEST(NetworkMailProtocol, TellsWhatCanBeWritten) {
     // A better fish than was promised is another gift.
     Dictionary fish{{"catch_id", "bluegill:1"}, {"fish_id", "bluegill"}, {"weight_lb", 1.5}, {"quality", 1}};
     const auto fields = [&] {
-        return Protocol::attachment_signature_fields(
-            Dictionary{{"type", Gift::FISH}, {"catch_id", "bluegill:1"}, {"catch", fish}});
+        return Protocol::attachment_signature_fields(LetterGift::caught("bluegill:1", fish));
     };
     const List before = fields();
     EXPECT_EQ(before, (List{2, "bluegill:1", "bluegill", "1.5", "0", 1, 0, false}));
@@ -145,7 +139,7 @@ TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
     EXPECT_EQ(post.write(1, 1), gone);
     EXPECT_EQ(post.write(1, 2, coins(11)), gift);
     EXPECT_EQ(post.write(1, 2, coins(0)), gift);
-    EXPECT_EQ(post.write(1, 2, NO_GIFT, " \n "), "no: Letter could not be sent.");
+    EXPECT_EQ(post.write(1, 2, {}, " \n "), "no: Letter could not be sent.");
     EXPECT_EQ(post.write(1, 2, coins(10)), "yes: Letter sent.");
     EXPECT_EQ(post.write(1, 2, coins(1)), gift);
     EXPECT_EQ(post.player(1).reservations->get_available_fish_coin(), 0);
@@ -169,7 +163,7 @@ TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
                                       .greeting_id = "to",
                                       .body = "and",
                                       .salutation_id = "from",
-                                      .attachment = NO_GIFT});
+                                      .attachment = {}});
     };
     fill_inbox(3);
     EXPECT_EQ(post.write(0, 2), "no: That inbox is full.");
@@ -186,12 +180,12 @@ TEST(NetworkMailService, AGiftChangesHandsOnce) {
         giver.wallet->restore_balance(80);
         taker.wallet->restore_balance(5);
         giver.bag->add_item("coffee", 3);
-        const Value fish = post.fish(from);
-        const std::string catch_id = *fish["catch_id"].to_text();
+        const LetterGift fish = post.fish(from);
+        const std::string catch_id = fish.catch_id;
         const int64_t given = giver.bag->get_quantity("coffee") - 2,
                       taken = taker.bag->get_quantity("coffee");
 
-        for (const Value& gift : {coins(50), fish, items("coffee", 2)}) {
+        for (const LetterGift& gift : {coins(50), fish, items("coffee", 2)}) {
             const std::string id = post.deliver(from, to, gift);
             EXPECT_FALSE(post.mail(to).delete_local_letter(id));
             post.heard[to].clear();
@@ -219,7 +213,7 @@ TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
     for (const auto& [from, to] : {std::pair<size_t, size_t>(0, 1), {1, 0}}) {
         Player &giver = post.player(from), &taker = post.player(to);
         giver.wallet->restore_balance(50);
-        const auto refuses = [&](const Value& gift, const std::function<void()>& hinder,
+        const auto refuses = [&](const LetterGift& gift, const std::function<void()>& hinder,
                                  const char* message) {
             const std::string id = post.deliver(from, to, gift);
             hinder();
@@ -233,7 +227,7 @@ TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
             post[from].spoil_saves(false);
             post[to].spoil_saves(false);
         };
-        const Value fish = post.fish(from);
+        const LetterGift fish = post.fish(from);
         refuses(
             fish,
             [&] {
@@ -241,8 +235,8 @@ TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
                     post.fish(to);
             },
             "no: Gift could not be transferred.");
-        EXPECT_TRUE(giver.inventory->contains_catch_id(*fish["catch_id"].to_text()));
-        EXPECT_FALSE(giver.reservations->is_fish_reserved(*fish["catch_id"].to_text()));
+        EXPECT_TRUE(giver.inventory->contains_catch_id(fish.catch_id));
+        EXPECT_FALSE(giver.reservations->is_fish_reserved(fish.catch_id));
         refuses(
             coins(20), [&] { post[from].spoil_saves(true); }, "no: Gift returned to sender.");
         refuses(
@@ -281,7 +275,7 @@ TEST(NetworkMailService, AHostNeitherDoublesAGiftNorTakesItBack) {
         for (int i = 0; i < 10; ++i) games.step(), host.listen();
     };
     // Ann has written it, and the host tells what he likes of it.
-    const auto write = [&](const std::string& id, const Value& gift, size_t reader = 0) {
+    const auto write = [&](const std::string& id, const LetterGift& gift, size_t reader = 0) {
         return make_signed_letter(id, session.get_session_id(), gift, 6, reader, 7, host.guest);
     };
     const auto tell = [&](Protocol::Letter letter, Protocol::State state, const std::string& transfer_id) {
@@ -327,9 +321,9 @@ TEST(NetworkMailService, AHostNeitherDoublesAGiftNorTakesItBack) {
 
     // What can't be given isn't taken either.
     const auto fish = make_catch(games[0].player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
-    const Value impossible[] = {items("art_kit", 1), coins(INT64_MAX / 2),
-                                Dictionary{{"type", Gift::FISH}, {"catch", fish->to_network_dict()}}};
-    for (const Value& gift : impossible) {
+    const LetterGift impossible[] = {items("art_kit", 1), coins(INT64_MAX / 2),
+                                     LetterGift::caught("", fish->to_network_dict())};
+    for (const LetterGift& gift : impossible) {
         const std::string id = format("e%d", &gift - impossible);
         const Protocol::Letter odd = write(id, gift);
         tell(odd, Protocol::SENT_UNREAD, "");

@@ -5,7 +5,7 @@
 
 // A letter as a host delivers it, signed by one of the tests' players.
 inline NetworkMailProtocol::Letter make_signed_letter(const std::string& id, const std::string& session_id,
-                                                      const Value& gift, size_t writer, size_t reader,
+                                                      const LetterGift& gift, size_t writer, size_t reader,
                                                       int writer_peer, int reader_peer) {
     NetworkMailProtocol::Letter letter{{.recipient_peer_id = reader_peer,
                                         .greeting_id = "dear",

@@ -59,10 +59,8 @@ TEST(NetworkSaleService, SellsForHostAndGuestAndRefusesWhatCantBe) {
                           forged = seller.catch_fish();
         seller.player.inventory->set_catch_favorited(favorite, true);
         seller.player.reservations->reserve(
-            "letter",
-            Dictionary{{"type", 2},
-                       {"catch_id", in_letter},
-                       {"catch", seller.player.inventory->get_catch_by_id(in_letter)->to_network_dict()}});
+            "letter", LetterGift::caught(
+                          in_letter, seller.player.inventory->get_catch_by_id(in_letter)->to_network_dict()));
         ++seller.player.inventory->get_catch_by_id(forged)->sale_value;
         const std::string plain = seller.catch_fish();
         const std::pair<Words, const char*> refusals[] = {

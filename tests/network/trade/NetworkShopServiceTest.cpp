@@ -81,7 +81,7 @@ TEST(NetworkShopService, SellsEverythingToHostAndGuest) {
         player.bag->remove_item("snails", 4);
         EXPECT_EQ(games.buy(i, supply("snails")), "yes 4 snails 12 Purchase complete.");
 
-        player.reservations->reserve("letter", Dictionary{{"type", 1}, {"amount", 1100}});
+        player.reservations->reserve("letter", LetterGift::coins(1100));
         EXPECT_EQ(games.buy(i, supply("coffee")), "no 1 coffee 20 Reserved in a letter.");
         games[0].avatar(int(i) + 1)->place_at({.position = {0, 1, 0}});
         games[0].session.publish_authoritative_teleport(int(i) + 1);

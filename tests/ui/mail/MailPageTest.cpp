@@ -100,7 +100,7 @@ TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
          .greeting_id = "dear",
          .body = "\n\n for coffee",
          .salutation_id = "good_luck_have_fun",
-         .attachment = Dictionary{{"type", PlayerAssetReservationService::FISH_COIN}, {"amount", 20}}});
+         .attachment = LetterGift::coins(20)});
     auto& rows = part<Control>("LetterRows");
     ASSERT_TRUE(games.run_until([&] { return rows.child_count() == 1; }));
     EXPECT_EQ(dynamic_cast<Button&>(*rows.child(0)).text(), "new · Player — for coffee  · gift enclosed");
