@@ -12,6 +12,7 @@ void Label::describe(Fields& fields) {
     fields.add("across", &Label::_across, {"LEFT", "CENTER", "RIGHT"});
     fields.add("up", &Label::_up, {"FILL", "BEGIN", "CENTER", "END"});
     fields.add("wraps", &Label::set_wraps);
+    fields.add("line_height", &Label::set_line_height);
     fields.add("shortens", &Label::set_shortens);
 }
 
@@ -48,6 +49,12 @@ void Label::set_wraps(bool wraps) {
     redraw();
 }
 
+void Label::set_line_height(float height) {
+    _line_height = height;
+    _made = {};
+    content_changed();
+}
+
 void Label::set_shortens(bool shortens) {
     _shortens = shortens;
     minimum_size_changed();
@@ -64,7 +71,7 @@ const TextLayout& Label::_layout() const {
         _made_width != width || _made_across != _across) {
         _made = _shortens && !_wraps && width > 0
                     ? TextLayout::shortened(_text, font(), font_size(), width)
-                    : TextLayout(_text, font(), font_size(), width, _across, &_made);
+                    : TextLayout(_text, font(), font_size(), width, _across, &_made, _line_height);
         _made_text = _text;
         _made_width = width;
         _made_across = _across;

@@ -22,6 +22,7 @@ public:
     void set_ground(const Style& ground);
     void set_alignment(TextAlign across, Align up = Align::BEGIN);
     void set_wraps(bool wraps);
+    void set_line_height(float height); // 0: as the font wants it
     // Takes the room that it gets, such as in a row where it grows, and ends with "…" where that is too
     // little.
     void set_shortens(bool shortens);
@@ -47,6 +48,7 @@ private:
     TextAlign _across = TextAlign::LEFT;
     Align _up = Align::BEGIN;
     bool _wraps = false, _shortens = false;
+    float _line_height = 0;
     int _visible_characters = -1;
 
     // What the layout was made for.

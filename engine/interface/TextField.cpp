@@ -380,7 +380,9 @@ void TextArea::draw(Painter& painter) {
         painter.text(TextLayout(_placeholder, font(), font_size(), _has_lines ? _room().size.x : 0),
                      _room().position, all.placeholder);
     } else {
-        const size_t first = std::min(_caret, _anchor), last = std::max(_caret, _anchor);
+        // What is selected matters only to whoever types.
+        const size_t other_end = has_focus() ? _anchor : _caret;
+        const size_t first = std::min(_caret, other_end), last = std::max(_caret, other_end);
         for (Rect selected : layout.rectangles(first, last)) {
             selected.position += at;
             painter.fill(selected, all.selection);

@@ -37,16 +37,16 @@ struct TextLayout::Run {
 };
 
 TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width,
-                       TextAlign align, const TextLayout* earlier)
+                       TextAlign align, const TextLayout* earlier, float line_height)
     : _text(Text::code_points(text)), _font(std::move(font)), _font_size(font_size), _width(width),
       _align(align) {
     if (!_font) return;
-    _line_height = std::ceil(Font::LINE_HEIGHT * font_size);
+    _line_height = line_height > 0 ? line_height : std::ceil(Font::LINE_HEIGHT * font_size);
     _places.resize(_text.size() + 1);
     // Without a width, where a line stands depends on the others.
     const bool is_alike = earlier && earlier->_font == _font && earlier->_font_size == font_size &&
                           earlier->_width == width && earlier->_align == align &&
-                          (width > 0 || align == TextAlign::LEFT);
+                          earlier->_line_height == _line_height && (width > 0 || align == TextAlign::LEFT);
     const size_t known_lines = is_alike ? earlier->_lines.size() : 0;
     for (size_t start = 0, next_known = 0; start <= _text.size();) {
         const size_t end = std::min(_text.find(U'\n', start), _text.size());

@@ -27,9 +27,9 @@ public:
 
     TextLayout() = default;
     // With a width, lines are broken between words and stand in that width. Paragraphs that an earlier layout
-    // has too are taken from there.
+    // has too are taken from there. Lines are as high as the font wants, unless they are told.
     TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width = 0,
-               TextAlign align = TextAlign::LEFT, const TextLayout* earlier = nullptr);
+               TextAlign align = TextAlign::LEFT, const TextLayout* earlier = nullptr, float line_height = 0);
     // Not broken: one that would be wider ends early, with "…".
     static TextLayout shortened(std::string_view text, const std::shared_ptr<const Font>& font,
                                 float font_size, float width);

@@ -1,10 +1,8 @@
 #include "game/ui/hud/EffectStatus.h"
 
 #include "engine/core/Text.h"
-#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "game/progression/PlayerItemEffects.h"
-#include "game/ui/UIReferencePresentation.h"
 
 void EffectStatus::setup(const PlayerItemEffects& effects) {
     _effects = &effects;
@@ -29,12 +27,14 @@ std::string EffectStatus::describe_effects(const PlayerItemEffects& effects) {
 
 void EffectStatus::on_ready() {
     _words = &require<Label>("EffectText");
-    _corner = position();
+    _clock = &require<Control>("WorldClockPanel");
 }
 
 void EffectStatus::on_frame(double) {
     _words->set_text(_effects ? describe_effects(*_effects) : "");
-    set_visible(!_words->text().empty());
-    // In the corner of the window, below the clock, wherever the stage stands.
-    set_position(_corner - UIReferencePresentation::get_stage_position(interface().window_size()));
+    set_visible(_clock->is_visible() && !_words->text().empty());
+    constexpr float GAP = 6;
+    const Rect clock{_clock->position(), _clock->size()};
+    const bool is_right = clock.position.x > clock.size.x; // at that edge of the window
+    set_position({is_right ? clock.end().x - minimum_size().x : clock.position.x, clock.end().y + GAP});
 }

@@ -6,7 +6,7 @@ class Label;
 class PlayerItemEffects;
 
 // What the player has eaten, drunk or switched on, and for how long it still works:
-// "coffee 1:05  snack 0:30".
+// "coffee 1:05  snack 0:30". It goes with the clock.
 class EffectStatus : public Panel {
 public:
     void setup(const PlayerItemEffects& effects);
@@ -19,5 +19,5 @@ protected:
 private:
     Ref<const PlayerItemEffects> _effects;
     Label* _words = nullptr;
-    Vec2 _corner{0, 0};
+    Control* _clock = nullptr;
 };

@@ -23,7 +23,7 @@ void GameUI::setup(const Collaborators& collaborators) {
     Player& player = *_with.player;
     FishingSpot& fishing_spot = *_with.fishing_spot;
     require<FishingPanel>("FishingPanel").setup(fishing_spot);
-    require<EffectStatus>("EffectStatus").setup(*player.item_effects);
+    if (auto* effects = first<EffectStatus>()) effects->setup(*player.item_effects);
     require<ActiveBaitButton>("ActiveBaitButton").setup(player);
     _shop_prompt = &require<ShopPrompt>("ShopPrompt");
     _shop_prompt->setup(player, _typewriter_reveal);
@@ -92,7 +92,7 @@ void GameUI::_set(Gate::Flag flag, bool is_set) {
     _gate.set(flag, is_set);
     require<Control>("GameplayTransientHUD").set_visible(_gate.allows(Gate::HUD));
     if (auto* speech = first<SpeechBubbles>()) speech->set_visible(_gate.allows(Gate::HUD));
-    require<Control>("ActiveBaitButton").set_visible(_gate.allows(Gate::HOTBAR)); // which it lies beside
+    require<Control>("LineAndBait").set_visible(_gate.allows(Gate::HOTBAR)); // above and beside it
     _experience->set_player_menu_open(_gate.is_set(Gate::PLAYER_MENU));
     _hotbar->set_gameplay_input_enabled(_gate.allows(Gate::HOTBAR));
     if (!_gate.allows(Gate::SHOP_PROMPT)) set_shop_prompt_visible(false);

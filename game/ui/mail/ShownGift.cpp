@@ -30,6 +30,7 @@ ShownGift::ShownGift(const LetterGift& gift, const Belongings& own) {
         return;
     case LetterGift::FISH_COIN:
         text = format("%d fish coin", gift.amount);
+        picture = "ui/icons/pictograms/fish_coin";
         return;
     case LetterGift::FISH: {
         const Dictionary& record = gift.fish;

@@ -145,6 +145,18 @@ TEST_F(DisplayTest, CountsDownWhatStillWorks) {
     EXPECT_FALSE(is_shown("EffectStatus"));
 }
 
+// The pause menu has its own words, in the same places.
+TEST_F(DisplayTest, StepsAsideForThePauseMenu) {
+    player.item_effects->activate_authoritative("coffee", 60);
+    fishing_spot.status_changed.emit("waiting for a bite...");
+    for (const bool is_paused : {false, true, false}) {
+        ui.set_system_menu_open(is_paused);
+        step();
+        for (const char* part : {"EffectStatus", "FishingPanel", "ActiveBaitButton"})
+            EXPECT_EQ(is_shown(part), !is_paused) << part;
+    }
+}
+
 TEST_F(DisplayTest, ShowsTheBaitOnTheHook) {
     const auto& button = part<Button>("ActiveBaitButton");
     EXPECT_EQ(button.tooltip(), "no bait selected");

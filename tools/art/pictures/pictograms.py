@@ -58,6 +58,15 @@ def mail():
     return icon
 
 
+def fish_coin():
+    icon = Icon()
+    icon.part(disc(MIDDLE, MIDDLE, 15.5), SUN, np.where(X + Y < 31, 4, 2))
+    icon.part(disc(MIDDLE, MIDDLE, 11.4), SUN, np.where(X + Y < 26, 4, 3), 1)
+    icon.put(disc(14, MIDDLE, 6, 4.2) | blob((18, MIDDLE, 1), (23.6, 10.6, 1), (23.6, 20.4, 1)), SUN, 1)
+    icon.dots(10, 14, "ll ll", l=SUN[5])
+    return icon
+
+
 def mail_read():
     """No seal, and its sheet half out."""
     icon = Icon()
@@ -256,7 +265,7 @@ def cooler_small():
 
 
 PICTOGRAMS = [inventory, logbook, tidewire, mail, mail_read, profile, players, close, cooler, brush, reel_speed,
-              barrier_power, lighthouse, folder, badge, gamepad, talk, sit, hook, bobber, spool]
+              barrier_power, lighthouse, folder, badge, gamepad, talk, sit, hook, bobber, spool, fish_coin]
 
 # for the logbook's page, and for the dark handles of the chat
 FLAT_ARROW = """

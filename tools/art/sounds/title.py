@@ -180,7 +180,7 @@ def make():
     tune = dry + ring_echo(wet, room(chance("harbour")))
     # It never falls silent, so it begins where it swings through zero: the first time, too, nothing clicks.
     tune = np.roll(tune, -np.abs(tune[:, :RATE // 20]).sum(axis=0).argmin(), axis=1)
-    save("audio/music/title.ogg", tune * decibels(-18 - loudness(tune)))
+    save("audio/music/title.ogg", tune * decibels(-22.5 - loudness(tune)))
 
 
 # What a note is above the bass's chord, in semitones from the root.
