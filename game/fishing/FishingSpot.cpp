@@ -22,6 +22,9 @@ namespace {
 constexpr std::string_view ACTION = "fish_primary", HOLD = "fishing";
 constexpr double REPORT_INTERVAL = 0.1; // seconds from one word about the button to the next
 
+// Whoever still clicks as in the fight hasn't seen his fish yet.
+constexpr double LOOK_SECONDS = 0.25;
+
 // A cast that misses shows that itself.
 bool needs_no_words(const std::string& message) {
     const std::string text = Text::lower(Text::trim(message));
@@ -202,7 +205,7 @@ bool FishingSpot::_press() {
     } else if (state == FIGHTING) {
         _presentation->set_line_mode(LineMode::TAUT);
         _report_hold(true, true);
-    } else if (state == SHOWING_CATCH && _is_put_away_armed) {
+    } else if (state == SHOWING_CATCH && _seconds_let_go >= LOOK_SECONDS) {
         _put_away();
     } else {
         return false;
@@ -246,7 +249,7 @@ void FishingSpot::_report_hold(bool is_held, bool is_press) {
 }
 
 void FishingSpot::on_frame(double seconds) {
-    if (state == SHOWING_CATCH) _is_put_away_armed |= _is_catch_shown && !_is_held();
+    _seconds_let_go = _is_catch_shown && !_is_held() ? _seconds_let_go + seconds : 0;
     if (state == AIMING_CAST) {
         _cast_charge = std::min(_cast_charge + seconds / cast_charge_duration, 1.0);
         _take_aim();
@@ -482,7 +485,7 @@ void FishingSpot::_put_away() {
 
 void FishingSpot::_hide_catch() {
     _pending_catch = nullptr;
-    _is_catch_shown = _is_put_away_armed = false;
+    _is_catch_shown = false;
     showcase_changed.emit({});
 }
 

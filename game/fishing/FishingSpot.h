@@ -188,7 +188,7 @@ private:
 
     std::shared_ptr<FishCatch> _pending_catch;
     bool _is_catch_shown = false;
-    bool _is_put_away_armed = false; // the button was let go since the fight
+    double _seconds_let_go = 0; // since the catch is shown, without a press
     std::string _pending_message;
     double _cooldown = 0;
 };

@@ -31,9 +31,10 @@ float Tree::_wanted_thinness(Vec3 eye, Vec3 animal) const {
         const float part = std::clamp(-glm::dot(from, way) / glm::dot(way, way), 0.0f, 1.0f);
         return glm::length(from + way * part) < distance;
     };
-    const Vec3 level(1, 0, 1);
-    const bool hides_animal = is_within(from, to_ball(animal) - from, 1) ||
-                              is_within((eye - place.position) * level, (animal - eye) * level, TRUNK);
+    const Vec3 level(1, 0, 1), way = (animal - eye) * level; // a trunk beside the animal hides nothing
+    const bool hides_animal =
+        is_within(from, to_ball(animal) - from, 1) ||
+        is_within((eye - place.position) * level, way - glm::normalize(way) * TRUNK, TRUNK);
     // The more of the picture it fills, the less of it may stay.
     return hides_animal ? glm::mix(1.0f, THINNEST, std::clamp(far - WIDE_CROWN, 0.0f, 1.0f)) : 0;
 }

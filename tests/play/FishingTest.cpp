@@ -87,6 +87,30 @@ TEST(Fishing, IsSeenPastTheAnimal) {
     angler.hold(false);
 }
 
+TEST(Fishing, ShowsTheFishAlsoToWhoeverStillClicks) {
+    WholeGames games;
+    Angler angler(games, 0);
+    angler.spot.bite_wait_multiplier = 0.1;
+    angler.go_to(POND.bank, POND.middle);
+    const auto shows_fish = [&] {
+        if (angler.spot.state != FishingSpot::SHOWING_CATCH) angler.act();
+        return games[0].sees(1, "CatchDisplay");
+    };
+    ASSERT_TRUE(games.run_until(shows_fish, 200));
+    const auto click = [&] {
+        for (const bool is_held : {true, false}) {
+            angler.hold(is_held);
+            games.run(0.07);
+        }
+    };
+    for (int i = 0; i < 10; ++i) click();
+    EXPECT_EQ(angler.spot.state, FishingSpot::SHOWING_CATCH);
+    games.run(0.3);
+    click();
+    games.run(1.5);
+    EXPECT_EQ(angler.spot.state, FishingSpot::READY);
+}
+
 TEST(Fishing, HoldsUpAlsoAFishThatCannotBeSavedYet) {
     WholeGames games(2);
     games.meet();

@@ -30,6 +30,7 @@ void FishingPanel::setup(FishingSpot& fishing_spot) {
 
 void FishingPanel::_say(const std::string& status, const std::string& details) {
     _news.stop();
+    _last_words.stop();
     for (const auto& [name, text] :
          {std::pair("StatusLabel", &status), std::pair("ShowcaseDetails", &details)}) {
         auto& label = require<Label>(name);
@@ -46,9 +47,13 @@ void FishingPanel::_apply_panel_rule() {
 void FishingPanel::_on_status_changed(const std::string& status) {
     if (_is_showcase_active || _fishing_spot->is_fighting()) return;
     const std::string trimmed = Text::trim(status);
+    const FishingSpot::FishingState state = _fishing_spot->state;
+    // One may cast again before one has read why the last cast ended.
+    if (trimmed.empty() && state == FishingSpot::READY && _last_words.is_running()) return;
     _say(is_empty_news(trimmed) ? "" : trimmed);
+    if (state == FishingSpot::COOLDOWN) _last_words = after(LAST_WORDS_SECONDS, [this] { _say(""); });
     // While nobody fishes, nothing else would take it away.
-    if (_fishing_spot->state == FishingSpot::READY) _news = after(NEWS_SECONDS, [this] { _say(""); });
+    if (state == FishingSpot::READY) _news = after(NEWS_SECONDS, [this] { _say(""); });
 }
 
 void FishingPanel::_on_catch_display_changed(const FightDisplay& fight) {
@@ -66,6 +71,7 @@ void FishingPanel::_show_fight(const FightDisplay& fight) {
     const int active = fight.active_barrier_index;
     const bool is_at_barrier = active >= 0 && active < int(fight.barrier_health.size());
     require<Control>("BarrierPromptPanel").set_visible(is_at_barrier);
+    require<Control>("ReelPrompt").set_visible(!is_at_barrier);
     require<Label>("BarrierHealth")
         .set_text(is_at_barrier ? format("%d", fight.barrier_health[size_t(active)]) : "");
     _apply_panel_rule();

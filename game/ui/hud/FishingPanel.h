@@ -11,6 +11,7 @@ struct ShownCatch;
 class FishingPanel : public Panel {
 public:
     static constexpr double NEWS_SECONDS = 4; // for words that belong to no cast, such as "Used snack."
+    static constexpr double LAST_WORDS_SECONDS = 2.5; // for how a cast ended, unless the next one begins
 
     void setup(FishingSpot& fishing_spot);
 
@@ -23,6 +24,6 @@ private:
     void _apply_panel_rule();
 
     Ref<FishingSpot> _fishing_spot;
-    Animation _news;
+    Animation _news, _last_words;
     bool _is_showcase_active = false;
 };

@@ -6,11 +6,23 @@
 #include "game/ui/AnimaleseVoice.h"
 #include "game/ui/hud/SeenPlace.h"
 #include "game/ui/hud/WholePixels.h"
+#include "game/ui/InputOrder.h"
 #include "game/ui/TypewriterReveal.h"
 
 void ShopPrompt::setup(Player& player, const TypewriterReveal& reveal) {
     _player = &player;
     _reveal = &reveal;
+    set_first_input_enabled(true, InputOrder::GAME_UI);
+}
+
+// The badge names what the player has in his hands.
+void ShopPrompt::on_first_input(InputEvent& event) {
+    using Type = InputEvent::Type;
+    const bool is_controller = event.type == Type::CONTROLLER_BUTTON ||
+                               (event.type == Type::CONTROLLER_AXIS && std::abs(event.value) > 0.5);
+    if (event.type != Type::KEY && !is_controller) return;
+    require<Label>("ShopPromptKey").set_visible(!is_controller);
+    require<Label>("ShopPromptButton").set_visible(is_controller);
 }
 
 void ShopPrompt::present(bool is_wanted, Vec3 over_his_head) {

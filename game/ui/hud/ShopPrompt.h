@@ -17,6 +17,9 @@ public:
     // Every frame. He speaks whenever the prompt comes on the screen.
     void present(bool is_wanted, Vec3 over_his_head);
 
+protected:
+    void on_first_input(InputEvent& event) override;
+
 private:
     bool _place_over(Vec3 his_head);
     void _speak();

@@ -55,8 +55,7 @@ TEST(NetworkItemUseService, WhatOneUsesWorksOnEveryMachineOnceItIsGone) {
         for (size_t game = 0; game < 3; ++game) EXPECT_EQ(games.remaining(game, peer, "coffee"), 0);
 
         EXPECT_EQ(games.use(user, "basic_fishing_rod"), "no That item cannot be used now.");
-        player.reservations->reserve("letter",
-                                     LetterGift::items("coffee", 1));
+        player.reservations->reserve("letter", LetterGift::items("coffee", 1));
         EXPECT_EQ(games.use(user, "coffee"), "no Reserved in a letter.");
         games[0].avatar(peer)->set_water_recovery_active(true);
         EXPECT_EQ(games.use(user, "snack"), "no That item cannot be used now.");

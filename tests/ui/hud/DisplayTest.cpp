@@ -49,6 +49,24 @@ TEST_F(DisplayTest, TakesAwayWhatBelongsToNoCast) {
     }
 }
 
+TEST_F(DisplayTest, LeavesTimeToReadHowACastEnded) {
+    const auto end_cast = [&] {
+        fishing_spot.state = FishingSpot::COOLDOWN;
+        fishing_spot.status_changed.emit("The fish got away!");
+        run(1);
+        fishing_spot.state = FishingSpot::READY;
+        fishing_spot.status_changed.emit("");
+        EXPECT_TRUE(is_shown("FishingPanel"));
+    };
+    end_cast();
+    run(FishingPanel::LAST_WORDS_SECONDS - 0.9);
+    EXPECT_FALSE(is_shown("FishingPanel"));
+    end_cast();
+    fishing_spot.state = FishingSpot::AIMING_CAST;
+    fishing_spot.status_changed.emit("");
+    EXPECT_FALSE(is_shown("FishingPanel"));
+}
+
 TEST_F(DisplayTest, ShowsTheFightInPlaceOfWords) {
     fishing_spot.status_changed.emit("waiting for a bite...");
     FightDisplay display{.progress = 0.5,
@@ -64,6 +82,7 @@ TEST_F(DisplayTest, ShowsTheFightInPlaceOfWords) {
     EXPECT_EQ(part<ProgressBar>("GreenCatchProgress").value(), 50);
     EXPECT_EQ(part<ProgressBar>("RedChaseProgress").value(), 0);
     EXPECT_EQ(text("BarrierHealth"), "3");
+    EXPECT_FALSE(is_shown("ReelPrompt"));
     const Color colors[] = {UIPalette::DISABLED, UIPalette::TEXT, UIPalette::PRIMARY};
     for (size_t i = 0; i < 3; ++i) EXPECT_EQ(BarrierMarkers::get_color(display, i), colors[i]);
 
@@ -72,6 +91,7 @@ TEST_F(DisplayTest, ShowsTheFightInPlaceOfWords) {
     display.active_barrier_index = -1;
     fight(display);
     EXPECT_FALSE(is_shown("BarrierPromptPanel"));
+    EXPECT_TRUE(is_shown("ReelPrompt"));
     fight({});
     EXPECT_FALSE(is_shown("FishingPanel"));
 }
@@ -167,6 +187,12 @@ TEST_F(DisplayTest, ShopkeeperSpeaksWhenHeComesOnTheScreen) {
         EXPECT_FALSE(is_shown("ShopPrompt"));
         ui.set_system_menu_open(false);
     }
+    look_at_him(5);
+    EXPECT_TRUE(is_shown("ShopPromptKey"));
+    instance.input().push(InputEvent::controller_press(0, 0, true));
+    step();
+    EXPECT_TRUE(is_shown("ShopPromptButton"));
+    EXPECT_FALSE(is_shown("ShopPromptKey"));
 }
 
 } // namespace
