@@ -22,7 +22,7 @@ public:
     bool is_of(Vec3 to_sun) const { return 1 - glm::dot(_to_sun, to_sun) < LIKE * to_sun.y * to_sun.y; }
 
 private:
-    static constexpr int SIZE = 1536;
+    static constexpr int SIZE = 1024;
     static constexpr float LIKE = 4e-5f; // half a degree
 
     std::shared_ptr<DrawingContext> _context;
