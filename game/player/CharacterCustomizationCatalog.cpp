@@ -47,22 +47,21 @@ std::string feature_id_from_filename(std::string_view filename, std::string_view
 
 Options find_features(Content& content, const Feature& feature,
                       const std::map<std::string, std::string>& labels) {
-    Options options{{"none", "none", {}, nullptr}};
+    Options options{{"none", "none", {}, ""}};
     for (const std::string& filename : content.list(feature.folder, "")) {
         if (!Text::lower(filename).ends_with(".png")) continue;
         const std::string id = feature_id_from_filename(filename, feature.category_id);
         if (id.empty() || std::ranges::find(options, id, &Catalog::Option::id) != options.end()) continue;
         const std::string path = format("%s/%s", feature.folder, filename);
         const std::optional<std::string> bytes = content.read(path);
-        std::optional<Picture> picture = bytes ? Picture::decode(*bytes) : std::nullopt;
-        if (!picture) {
+        if (!bytes || !Picture::decode(*bytes)) {
             content.log().warning("Ignoring facial feature without a loadable texture: %s", path);
             continue;
         }
         std::string label = id;
         std::ranges::replace(label, '_', ' ');
         if (const auto found = labels.find(id); found != labels.end()) label = found->second;
-        options.push_back({id, label, {}, std::make_shared<Picture>(std::move(*picture))});
+        options.push_back({id, label, {}, path});
     }
     return options;
 }
@@ -90,6 +89,7 @@ std::string feature_variant_root(const Options& options, const std::string& id) 
 
 std::shared_ptr<const Catalog> Catalog::load(Content& content, const std::string& path) {
     auto catalog = std::make_shared<Catalog>();
+    catalog->_content = &content;
     std::map<std::string, std::string> labels;
     Table label_table(content, path + "/face_labels");
     for (Table::Row& row : label_table.rows())
@@ -104,7 +104,7 @@ std::shared_ptr<const Catalog> Catalog::load(Content& content, const std::string
         }
         Table table(content, format("%s/%s", path, category_id));
         for (Table::Row& row : table.rows()) {
-            Option option{row.get<std::string>("id"), row.get<std::string>("label"), {}, nullptr};
+            Option option{row.get<std::string>("id"), row.get<std::string>("label"), {}, ""};
             if (category_id == "fur_pattern") option.color = row.get<Color>("color");
             if (row.is_good()) options.push_back(std::move(option));
         }
@@ -149,7 +149,13 @@ Color Catalog::option_color(std::string_view category_id, std::string_view optio
 std::shared_ptr<const Picture> Catalog::texture_for(std::string_view category_id,
                                                     std::string_view option_id) const {
     const Option* option = _find(category_id, option_id);
-    return option ? option->picture : nullptr;
+    if (!option || option->picture.empty()) return nullptr;
+    std::shared_ptr<const Picture>& picture = _seen[option->picture];
+    if (picture) return picture;
+    const std::optional<std::string> bytes = _content->read(option->picture);
+    if (std::optional<Picture> read = bytes ? Picture::decode(*bytes) : std::nullopt)
+        picture = std::make_shared<const Picture>(std::move(*read));
+    return picture;
 }
 
 Dictionary Catalog::default_snapshot() const {

@@ -16,8 +16,8 @@ class CharacterCustomizationCatalog {
 public:
     struct Option {
         std::string id, label;
-        std::optional<Color> color;             // of fur
-        std::shared_ptr<const Picture> picture; // of a part of the face
+        std::optional<Color> color; // of fur
+        std::string picture;        // the file that shows a part of the face
     };
     // Options that are variants of one.
     struct OptionGroup {
@@ -44,6 +44,7 @@ public:
     std::vector<OptionGroup> feature_option_groups(std::string_view category_id) const;
     bool is_valid_option(std::string_view category_id, std::string_view option_id) const;
     Color option_color(std::string_view category_id, std::string_view option_id) const;
+    // Read when it is first seen.
     std::shared_ptr<const Picture> texture_for(std::string_view category_id,
                                                std::string_view option_id) const;
 
@@ -65,5 +66,7 @@ public:
 private:
     const Option* _find(std::string_view category_id, std::string_view option_id) const;
 
+    const Content* _content = nullptr;
     std::map<std::string, std::vector<Option>, std::less<>> _options;
+    mutable std::map<std::string, std::shared_ptr<const Picture>> _seen; // by file
 };

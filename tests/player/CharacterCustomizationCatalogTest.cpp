@@ -31,7 +31,7 @@ TEST(CharacterCustomizationCatalog, OffersEverythingThatAnAnimalCanWear) {
         EXPECT_EQ(std::set<std::string>(ids.begin(), ids.end()).size(), count) << category;
         const bool is_face = category == "eyes" || category == "nose" || category == "mouth";
         for (const auto& option : options) {
-            EXPECT_EQ(bool(option.picture), is_face && option.id != "none") << option.id;
+            EXPECT_EQ(!option.picture.empty(), is_face && option.id != "none") << option.id;
             EXPECT_EQ(bool(option.color), category == "fur_pattern") << option.id;
         }
     }

@@ -216,9 +216,10 @@ void ProfileChoices::_on_feature_pressed(const std::string& id) {
 
 std::shared_ptr<const Picture> ProfileChoices::_picture_of(const Option& option) {
     constexpr int MARGIN = 12;
-    if (!option.picture) return nullptr;
     std::shared_ptr<const Picture>& picture = _pictures[_category_id + ":" + option.id];
-    if (!picture) picture = std::make_shared<Picture>(option.picture->without_margins(MARGIN));
+    if (picture) return picture;
+    if (const auto whole = _catalog().texture_for(_category_id, option.id))
+        picture = std::make_shared<Picture>(whole->without_margins(MARGIN));
     return picture;
 }
 
