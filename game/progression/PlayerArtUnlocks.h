@@ -3,7 +3,6 @@
 #include <span>
 
 #include "engine/core/Node.h"
-#include "engine/core/Value.h"
 
 class PlayerWallet;
 
@@ -66,8 +65,6 @@ public:
     bool is_grid_size_unlocked(int grid_size) const;
 
     bool restore_mask(int64_t value);
-    void reset_to_defaults() { restore_mask(0); }
-    Dictionary to_save_data() const { return {{"unlock_mask", _mask}}; }
 
 private:
     int _mask = 0;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/Node.h"
-#include "engine/core/Value.h"
 
 class PlayerWallet;
 
@@ -25,8 +24,6 @@ public:
     bool purchase(PlayerWallet* wallet);
 
     bool restore_level(int64_t level);
-    void reset_to_defaults() { restore_level(0); }
-    Dictionary to_save_data() const { return {{"capacity_level", _level}}; }
 
 private:
     int _level = 0;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/Node.h"
-#include "engine/core/Value.h"
 
 // What a player has learned, and the level that follows from it.
 class PlayerExperience : public Node {
@@ -31,8 +30,6 @@ public:
     // False when nothing could be added.
     bool award_experience(int64_t amount);
     bool restore_total_experience(int64_t total_experience);
-    void reset_to_defaults() { restore_total_experience(0); }
-    Dictionary to_save_data() const { return {{"total_experience", _total}}; }
 
 private:
     int64_t _total = 0;

@@ -37,7 +37,3 @@ bool PlayerFishingUpgrades::restore_levels(int64_t reel_speed_level, int64_t bar
     upgrades_changed.emit(reel_speed, barrier_power);
     return true;
 }
-
-Dictionary PlayerFishingUpgrades::to_save_data() const {
-    return {{"reel_speed_level", _reel_speed}, {"barrier_power_level", _barrier_power}};
-}

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/Node.h"
-#include "engine/core/Value.h"
 
 class PlayerWallet;
 
@@ -30,8 +29,6 @@ public:
     bool purchase_barrier_power(PlayerWallet* wallet);
 
     bool restore_levels(int64_t reel_speed_level, int64_t barrier_power_level);
-    void reset_to_defaults() { restore_levels(0, 0); }
-    Dictionary to_save_data() const;
 
 private:
     int _reel_speed = 0, _barrier_power = 0;

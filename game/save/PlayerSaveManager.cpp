@@ -121,9 +121,9 @@ void PlayerSaveManager::on_leave() { save_if_dirty(); }
 
 Value PlayerSaveManager::content() const {
     const Stores& s = _stores;
-    const Belongings& own = s.owned;
+    const OwnedState own = OwnedState::of(s.owned);
     List catches, items, gifts;
-    for (const auto& fish_catch : own.inventory->get_all_catches()) {
+    for (const auto& fish_catch : own.catches) {
         if (!fish_catch->is_valid()) {
             instance().log().warning(
                 "Player save aborted because inventory contains an invalid runtime catch.");
@@ -131,13 +131,12 @@ Value PlayerSaveManager::content() const {
         }
         catches.push_back(fish_catch->to_save_dict());
     }
-    for (const OwnedItem& item : own.bag->get_all_items()) items.push_back(item.to_save_dict());
-    for (const SentGift& gift : own.reservations->get_sent_gifts()) gifts.push_back(gift.to_save_dict());
+    for (const OwnedItem& item : own.bag_items) items.push_back(item.to_save_dict());
+    for (const SentGift& gift : own.sent_gifts) gifts.push_back(gift.to_save_dict());
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
-    for (const auto& [id, mask] : own.collection_log->get_discovered_quality_masks()) masks.set(id, mask);
+    for (const auto& [id, mask] : own.discovered_quality_masks) masks.set(id, mask);
 
-    const int64_t balance = own.wallet->get_balance(), sequence = own.inventory->get_next_catch_sequence();
     const Dictionary jobs = s.jobs->to_save_data();
     const double hours = s.world_time->get_persistent_time_hours(),
                  weather_seconds = s.world_weather->get_persistent_seconds_remaining();
@@ -150,23 +149,24 @@ Value PlayerSaveManager::content() const {
         world.set("weather_seconds_remaining", weather_seconds);
     }
     // What would not be read again is not written.
-    if (balance > LoadSnapshot::MAX_SAFE_BALANCE || sequence > FishCatch::MAX_SAFE_SEQUENCE ||
-        !PlayerJobService::validate_save_data(jobs))
+    if (own.wallet_balance > LoadSnapshot::MAX_SAFE_BALANCE ||
+        own.next_catch_sequence > FishCatch::MAX_SAFE_SEQUENCE || !PlayerJobService::validate_save_data(jobs))
         return {};
     Dictionary save{
         {"save_version", SAVE_VERSION},
-        {"wallet", Dictionary{{"balance", balance}}},
-        {"collection", Dictionary{{"discovered_fish_ids", list(own.collection_log->get_discovered_ids())},
-                                  {"discovered_quality_masks", masks}}},
-        {"inventory", Dictionary{{"next_catch_sequence", sequence}, {"catches", catches}}},
-        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", list(own.bag->get_unlocked_bait_ids())}}},
-        {"hotbar", Dictionary{{"selected_slot", own.hotbar->get_selected_slot()},
-                              {"slots", list(own.hotbar->get_slots())},
-                              {"fish_slots", list(own.hotbar->get_fish_slots())}}},
-        {"upgrades", own.fishing_upgrades->to_save_data()},
-        {"cooler", own.cooler_capacity->to_save_data()},
-        {"art", own.art_unlocks->to_save_data()},
-        {"experience", own.experience->to_save_data()},
+        {"wallet", Dictionary{{"balance", own.wallet_balance}}},
+        {"collection",
+         Dictionary{{"discovered_fish_ids", list(own.discovered_ids)}, {"discovered_quality_masks", masks}}},
+        {"inventory", Dictionary{{"next_catch_sequence", own.next_catch_sequence}, {"catches", catches}}},
+        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", list(own.unlocked_bait_ids)}}},
+        {"hotbar", Dictionary{{"selected_slot", own.selected_hotbar_slot},
+                              {"slots", list(own.hotbar_slots)},
+                              {"fish_slots", list(own.fish_hotbar_slots)}}},
+        {"upgrades", Dictionary{{"reel_speed_level", own.reel_speed_level},
+                                {"barrier_power_level", own.barrier_power_level}}},
+        {"cooler", Dictionary{{"capacity_level", own.cooler_capacity_level}}},
+        {"art", Dictionary{{"unlock_mask", own.art_unlock_mask}}},
+        {"experience", Dictionary{{"total_experience", own.total_experience}}},
         {"world", world},
         {"jobs", jobs}};
     if (!gifts.empty()) save.set("sent_gifts", gifts);
@@ -235,28 +235,13 @@ bool PlayerSaveManager::load_player_data() {
 
 bool PlayerSaveManager::_apply(const LoadSnapshot& from) {
     const Stores& to = _stores;
-    const Belongings& own = to.owned;
-    own.reservations->replace_sent_gifts({});
-    bool is_taken = own.inventory->replace_all_catches(from.catches, from.next_catch_sequence);
-    is_taken &=
-        own.collection_log->replace_discovery_state(from.discovered_ids, from.discovered_quality_masks);
-    is_taken &= own.wallet->restore_balance(from.wallet_balance);
-    is_taken &= own.bag->replace_all_items(from.bag_items) &&
-                own.bag->replace_unlocked_bait_ids(from.unlocked_bait_ids);
-    is_taken &=
-        own.hotbar->replace_state(from.hotbar_slots, from.selected_hotbar_slot, from.fish_hotbar_slots);
-    is_taken &= own.fishing_upgrades->restore_levels(from.reel_speed_level, from.barrier_power_level);
-    is_taken &= own.cooler_capacity->restore_level(from.cooler_capacity_level);
-    is_taken &= own.art_unlocks->restore_mask(from.art_unlock_mask);
-    is_taken &= own.experience->restore_total_experience(from.total_experience);
+    bool is_taken = from.put_into(to.owned);
     is_taken &= to.world_time->restore_persistent_time_hours(from.world_time_hours);
     if (from.has_world_weather_state)
         is_taken &= to.world_weather->restore_persistent_state(from.world_weather,
                                                                from.world_weather_seconds_remaining);
     is_taken &= to.jobs->restore_from_save_data(from.jobs_data);
-    // The letters in which they lay are gone.
-    own.reservations->replace_sent_gifts(from.sent_gifts);
-    own.reservations->return_all_sent_gifts();
+    to.owned.reservations->return_all_sent_gifts(); // the letters in which they lay are gone
     return is_taken;
 }
 
@@ -306,21 +291,9 @@ bool PlayerSaveManager::initialize_new_game() {
 }
 
 void PlayerSaveManager::_reset_stores() {
-    const std::string rod = "basic_fishing_rod";
     const Stores& s = _stores;
-    const Belongings& own = s.owned;
     _is_restoring = true;
-    own.reservations->replace_sent_gifts({});
-    own.inventory->replace_all_catches({}, 1);
-    own.collection_log->replace_discovery_state({}, {});
-    own.wallet->restore_balance(0);
-    own.bag->replace_all_items({{rod, 1}});
-    own.bag->replace_unlocked_bait_ids({});
-    own.hotbar->replace_state({rod}, 0);
-    own.fishing_upgrades->reset_to_defaults();
-    own.cooler_capacity->reset_to_defaults();
-    own.art_unlocks->reset_to_defaults();
-    own.experience->reset_to_defaults();
+    OwnedState::of_new_player().put_into(s.owned);
     s.world_time->restore_persistent_time_hours(WorldTimeService::DEFAULT_START_HOUR);
     s.world_weather->reset_persistent_state();
     s.jobs->reset_to_defaults();
