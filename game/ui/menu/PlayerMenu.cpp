@@ -180,7 +180,7 @@ bool PlayerMenu::show_section(Section section) {
 }
 
 void PlayerMenu::turn_page(int direction) {
-    constexpr int BUBBLES = PLAYERS - TACKLE_BOX + 1;
+    constexpr int BUBBLES = int(SECTIONS.size()) - TACKLE_BOX; // the first three sections share one
     const int place = std::max(_section - TACKLE_BOX, 0);
     const int next = (place + (direction < 0 ? BUBBLES - 1 : 1)) % BUBBLES;
     show_section(next == 0 ? _last_inventory_section : Section(TACKLE_BOX + next));
