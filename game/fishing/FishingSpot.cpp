@@ -6,6 +6,7 @@
 #include "engine/sound/SoundPlayer.h"
 #include "game/collection/CollectionLog.h"
 #include "game/economy/ArtShopStock.h"
+#include "game/fish/FishPool.h"
 #include "game/fishing/BiteWait.h"
 #include "game/fishing/CatchController.h"
 #include "game/inventory/PlayerHotbar.h"
@@ -350,7 +351,8 @@ void FishingSpot::_request_cast() {
     _bobber_audio->play();
     status_changed.emit("");
     const PlayerFishingUpgrades& rod = *_player->fishing_upgrades;
-    const std::vector<std::string> discovered = _player->collection_log->get_discovered_ids();
+    std::vector<std::string> discovered = _player->collection_log->get_discovered_ids();
+    std::erase_if(discovered, [this](const std::string& id) { return !_player->fish_catalog->get_fish_by_id(id); });
     _with.service->request_local_cast(_cast_origin, _cast_target, _cast_charge,
                                       {.rod_id = has_active_fishing_rod() ? _get_active_item()->item_id : "",
                                        .bait_id = _player->active_bait_id,

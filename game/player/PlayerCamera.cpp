@@ -68,7 +68,7 @@ float PlayerCamera::_turned_pitch(float pitch, float by) const {
 }
 
 void PlayerCamera::look_past_animal(bool wanted) {
-    constexpr float ASIDE = 0.27f;
+    constexpr float ASIDE = -0.27f;
     if (_arm) _arm->aside = wanted ? ASIDE : 0;
 }
 

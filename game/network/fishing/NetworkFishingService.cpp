@@ -436,7 +436,8 @@ void NetworkFishingService::_on_public_outcome(int, const PublicOutcome& outcome
     if (!_with.session->is_host()) _attempts.erase(_own_id());
     if (outcome.outcome != "catch") return local_attempt_ended.emit(outcome.outcome, outcome.message);
     // The fish came before this, and could not be taken.
-    const bool is_full = !_has_room_for((*outcome.fish_catch)["catch_id"].text_or(""));
+    const Value caught = to_value(outcome.fish_catch);
+    const bool is_full = !_has_room_for(caught["catch_id"].text_or(""));
     local_attempt_ended.emit("cancelled", is_full ? COOLER_FULL : ENDED);
 }
 
@@ -465,7 +466,7 @@ void NetworkFishingService::_on_capacity_probe(int, const CapacityProbe& probe) 
 
 void NetworkFishingService::_on_target_outcome(int, const TargetOutcome& outcome) {
     if (outcome.owner_peer_id != _own_id() || outcome.session_id != _with.session->get_session_id()) return;
-    const auto fish_catch = _read_catch(outcome.fish_catch);
+    const auto fish_catch = _with.owned.fish_catalog->read_catch(outcome.fish_catch);
     if (!fish_catch) return;
     if (std::ranges::find(_received_results, outcome.result_id) == _received_results.end()) {
         if (!_has_room_for(fish_catch->catch_id)) return;
