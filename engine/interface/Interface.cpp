@@ -137,7 +137,9 @@ void Interface::_pass_lost_focus() {
     float least = INFINITY;
     region->for_each<Control>([&](Control& control) {
         if (!control.may_take_focus()) return;
-        const float distance = glm::distance(on_window(control).center(), _lost_at.center());
+        // Bubbles and tabs that lead away are for whoever looks for them.
+        const float distance = glm::distance(on_window(control).center(), _lost_at.center()) +
+                               (control_above(control)->name() == "NavigationCluster" ? 10000 : 0);
         if (distance >= least) return;
         least = distance;
         nearest = &control;
@@ -183,7 +185,7 @@ Control* Interface::_nearest(const Control& from, Side side) const {
         const Vec2 between = there.center() - start.center();
         const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
         const float ahead = between[axis] * way[axis], aside = gap[1 - axis];
-        if (ahead <= 1 || aside > ahead * 3) return;
+        if (ahead <= 1 || ahead < there.size[axis] * 0.5f || aside > ahead * 3) return;
         // What lies straight ahead is meant, however far. Of several such it is one that can be seen, and of
         // these the one that begins at the same edge.
         const float shift = std::abs(there.position[1 - axis] - start.position[1 - axis]);

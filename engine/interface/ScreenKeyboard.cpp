@@ -145,9 +145,15 @@ bool ScreenKeyboard::take(const InputEvent& event) {
 
 // Before the screen, which would close itself and not only the keyboard.
 void ScreenKeyboard::on_first_input(InputEvent& event) {
-    if (!event.presses("ui_cancel")) return;
-    event.handled = true;
-    interface().hide_keyboard();
+    if (event.presses("ui_cancel")) {
+        event.handled = true;
+        return interface().hide_keyboard();
+    }
+    // Whatever else a controller has would turn the page below.
+    constexpr const char* OWN[] = {"ui_accept", "ui_left", "ui_right", "ui_up", "ui_down"};
+    const auto is_own = [&](const char* action) { return event.presses(action); };
+    if (event.type == InputEvent::Type::CONTROLLER_BUTTON && event.pressed && std::ranges::none_of(OWN, is_own))
+        event.handled = true;
 }
 
 void ScreenKeyboard::on_input(InputEvent& event) {

@@ -343,6 +343,10 @@ bool ControllerMappingManager::set_binding(std::string_view role, const Controll
     if (!default_bindings().contains(role) || !validate_binding(role, binding)) return false;
     const Dictionary* stored = std::as_const(_profiles)[_active_profile_key]["bindings"].to_dictionary();
     Dictionary bindings = stored ? *stored : write_bindings(_active_bindings);
+    constexpr std::string_view VITAL[] = {ROLE_A, ROLE_B, ROLE_START}; // none may be another's button
+    if (std::ranges::find(VITAL, role) != std::end(VITAL))
+        for (const std::string_view other : VITAL)
+            if (other != role && get_binding(other) == binding) bindings.set(other, get_binding(role).to_value());
     bindings.set(role, binding.to_value());
     return _store(std::move(bindings));
 }

@@ -27,6 +27,7 @@ void PlayerMenu::on_ready() {
     require<Button>("CloseButton").pressed.connect(this, &PlayerMenu::leave_menu);
     for (const Section section : {COOLER, BAG, TACKLE_BOX})
         _tabs[size_t(section)]->set_neighbor(Side::TOP, &inventory);
+    _tabs[BAG]->set_neighbor(Side::RIGHT, _tabs[BAG]);
     show_unread_mail(0);
     set_visible(false);
 }
