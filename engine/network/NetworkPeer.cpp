@@ -186,6 +186,11 @@ int NetworkPeer::round_trip_ms(int peer) const {
     return int(status.sstat_primary.spinfo_srtt);
 }
 
+double NetworkPeer::seconds_silent(int peer) const {
+    const Link* link = _find(peer);
+    return link ? _stack.seconds() - link->last_heard : 0;
+}
+
 void NetworkPeer::trust_peer(int peer, size_t longest_message) {
     Link* link = _find(peer);
     if (!link) return;

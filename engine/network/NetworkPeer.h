@@ -62,6 +62,8 @@ public:
     bool has_peer(int peer) const;
     // The way there and back in milliseconds, or -1.
     int round_trip_ms(int peer) const;
+    // Since anything came from there.
+    double seconds_silent(int peer) const;
 
     // Turns new clients away. Those that are here stay.
     void set_refusing(bool refusing) { _is_refusing = refusing; }

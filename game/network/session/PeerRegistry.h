@@ -21,6 +21,7 @@ struct PeerRecord {
     Dictionary profile_authorization;
     // The name that is covered by that proof; the current one may have changed since.
     std::string authorized_display_name;
+    Dictionary authorized_appearance; // as it was signed
     std::vector<std::string> capability_flags;
 };
 

@@ -103,6 +103,17 @@ void SessionHandshake::reject_banned_peers() {
     for (const int peer_id : banned) _reject(peer_id, Protocol::BANNED);
 }
 
+int SessionHandshake::_find_player(const std::string& fingerprint) const {
+    for (const int id : _session.get_authenticated_peer_ids())
+        if (_session.get_peer_record(id)->identity_fingerprint == fingerprint) return id;
+    return 0;
+}
+
+bool SessionHandshake::_seems_gone(int peer_id) const {
+    constexpr double SILENCE = 2; // players speak thirty times a second
+    return peer_id != NetworkPeer::HOST && instance().network().peer()->seconds_silent(peer_id) > SILENCE;
+}
+
 SessionHandshake::Stranger* SessionHandshake::_stranger(int peer_id) {
     const auto found = _strangers.find(peer_id);
     return _session.is_host() && found != _strangers.end() ? &found->second : nullptr;
@@ -148,7 +159,8 @@ void SessionHandshake::_challenge(int peer_id, Stranger& stranger) {
     const std::string fingerprint = Identity::fingerprint_public_pem(key);
     if (hello->fingerprint != fingerprint || !Identity::load_public_key(key))
         return _reject(peer_id, Protocol::INVALID_IDENTITY_PROOF);
-    if (_session._roster.has_fingerprint(fingerprint)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
+    const int twin = _find_player(fingerprint);
+    if (twin && !_seems_gone(twin)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
 
     const HostIdentityStore& host = *_session._with.host_identity;
     ServerIdentityProof proof{.peer_id = peer_id,
@@ -182,6 +194,9 @@ void SessionHandshake::_on_client_proof(int sender, const Value& data) {
     stranger->fingerprint = challenge->client_fingerprint;
     stranger->public_key = challenge->client_public_key;
     if (_is_banned(stranger->fingerprint)) return _reject(sender, Protocol::BANNED);
+    // He has crashed and is back, sooner than his old connection is given up.
+    if (const int twin = _find_player(stranger->fingerprint); twin && _seems_gone(twin))
+        instance().network().peer()->disconnect_peer(twin);
     request_client_profile.to(sender);
 }
 
@@ -215,6 +230,7 @@ void SessionHandshake::_admit(int peer_id, const ClientHello& hello) {
     record->appearance_snapshot = _session.looks().sanitized_snapshot(hello.cosmetic_snapshot);
     record->profile_authorization = handshake_authorization(hello.identity_signature, hello.client_nonce);
     record->authorized_display_name = record->display_name;
+    record->authorized_appearance = hello.cosmetic_snapshot;
     _session._archive_identity(*record);
     _session._observe_identity(*record);
     forget_peer(peer_id);
@@ -249,6 +265,7 @@ void SessionHandshake::authorize_own_record(PeerRecord& record) const {
     record.profile_authorization = handshake_authorization(
         _session.sign_local_action(CLIENT_PROFILE, hello.signed_fields()), hello.client_nonce);
     record.authorized_display_name = record.display_name;
+    record.authorized_appearance = record.appearance_snapshot;
 }
 
 SpawnEntry SessionHandshake::_make_spawn_entry(const PeerRecord& record, const Transform& place) const {
@@ -258,7 +275,7 @@ SpawnEntry SessionHandshake::_make_spawn_entry(const PeerRecord& record, const T
             .display_name = record.authorized_display_name,
             .position = {position.x, position.y, position.z},
             .yaw = yaw_of(place.rotation),
-            .appearance = record.appearance_snapshot,
+            .appearance = record.authorized_appearance,
             .identity_fingerprint = record.identity_fingerprint,
             .identity_public_key = record.identity_public_key,
             .profile_authorization = record.profile_authorization,

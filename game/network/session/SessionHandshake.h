@@ -57,6 +57,8 @@ private:
     bool _is_banned(const std::string& fingerprint) const;
     void _reject(int peer_id, NetworkProtocol::RejectionCode code);
     void _challenge(int peer_id, Stranger& stranger);
+    int _find_player(const std::string& fingerprint) const;
+    bool _seems_gone(int peer_id) const;
     void _admit(int peer_id, const ClientHello& hello);
     ServerHello _make_server_hello(int peer_id, NetworkProtocol::RejectionCode code) const;
     SpawnEntry _make_spawn_entry(const PeerRecord& record, const Transform& place) const;
