@@ -33,6 +33,10 @@ void main() {
     painted *= color;
     if (painted.a < 0.02) discard;
     vec3 light = painted.rgb * painted.rgb * mix(light_of_hour, vec3(1.0), glow.x);
+#ifdef SKINNED
     result = vec4(through_air(light, point - eye), painted.a);
+#else
+    result = vec4(through_even_air(light, point - eye), painted.a);
+#endif
 }
 #endif

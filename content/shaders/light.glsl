@@ -104,18 +104,38 @@ void thin_out() {}
 
 vec3 air_towards(vec3 look) { return mix(air_away, air, towards_sun(look)); }
 
-// How much of a thing the air hides. Even thick fog leaves a little of what isn't too far.
+// How much of a thing the air hides.
 float air_before(float far) {
     float part = clamp((far - fog.x) * fog.y, 0.0, 1.0);
-    part = mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
-    return min(part, 1.0 - haze * max(0.35 - far * 0.002, 0.0));
+    return mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
+}
+
+// From 0 to 0.7 and back, once a turn.
+float swell(float turns) {
+    turns = fract(turns);
+    return 2.8 * (turns - turns * turns);
+}
+
+// Fog lies low, in banks that drift, one behind the other. What is near or stands high shows through a little.
+// In clear air the banks are too thin to be seen; to ask first would take longer.
+uniform vec2 banks; // how many there are, and how much each of them hides
+float in_banks(float part, float nearness, vec3 at) {
+    part = min(part, 1.0 - haze * min((12.0 + 2.2 * at.y) * nearness, 0.7));
+    return floor(part * banks.x + swell(at.x * 0.05 + at.z * 0.03 + time * 0.015)) * banks.y;
 }
 
 // Way is where the light comes from, as seen from the eye.
 vec3 through_air(vec3 light, vec3 way) {
     thin_out();
+    float far = length(way), nearness = 1.0 / far;
+    return to_screen(mix(light, air_towards(way * nearness), in_banks(air_before(far), nearness, eye + way)));
+}
+
+// The same for what is thin and many, such as rain, where banks of fog would cost much and not be seen.
+vec3 through_even_air(vec3 light, vec3 way) {
+    thin_out();
     float far = length(way);
-    return to_screen(mix(light, air_towards(way / far), air_before(far)));
+    return to_screen(mix(light, air_towards(way / far), min(air_before(far), 1.0 - haze * 0.5)));
 }
 
 // The road that a low sun or the moon lays on the water: narrow at the horizon, wide before one's feet.

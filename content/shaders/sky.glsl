@@ -92,13 +92,20 @@ vec3 below_horizon(vec3 look) {
     return mix(hazy, ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
 }
 
+// Fog lies on the horizon and thins out above, in layers. The sun is a pale disc in it.
+vec3 behind_fog(vec3 light, vec3 look) {
+    float layers = floor((haze * 2.0 - max(look.y, 0.0) * 3.6) * 8.0 + swell(look.x * 1.4 + time * 0.004)) / 8.0;
+    vec2 disc = step(vec2(0.9973, 0.988), vec2(dot(look, sun_direction.xyz)));
+    float sun = haze * sun_visibility.x * dot(disc, vec2(0.2, 0.06));
+    return mix(light, air_towards(look), clamp(layers, 0.0, 1.0)) * (1.0 + sun);
+}
+
 void main() {
     vec3 look = normalize(way);
     float low = low_sun * sun_visibility.x;
     vec3 light = with_moon(with_sun(with_stars(sky_light(look), look), look, low), look);
     light = look.y < 0.0 ? below_horizon(look) : with_clouds(light, look, low);
-    // Fog lies on the horizon and thins out above.
-    light = mix(light, air_towards(look), clamp(haze * 2.0 - max(look.y, 0.0) * 1.6, 0.0, 1.0));
+    light = behind_fog(light, look);
     result = vec4(to_screen(light), 1.0);
 }
 #endif

@@ -29,6 +29,7 @@ Daylight::Daylight(const Environment& air, const Sun* sun) {
     _color_sky(air);
     _let_moon_rise(air);
     _fill_air(air);
+    _ambient = glm::mix(_ambient, _ambient_above, _haze); // in fog light comes from everywhere
     _of_hour = glm::mix(_ambient, _ambient_above, 0.8f) * 0.62f + _beam * glm::mix(0.78f, 1.1f, _low_sun);
     // Moonlight leaves animals some of their colour, so that friends know each other at night.
     _of_hour = glm::mix(_of_hour, grey_of(_of_hour) * 1.2f, 0.5f * _moon);
@@ -76,7 +77,7 @@ void Daylight::_let_moon_rise(const Environment& air) {
 
 void Daylight::_fill_air(const Environment& air) {
     _haze = std::clamp(air.fog_aerial_perspective * 2 - 1, 0.0f, 0.7f);
-    _road.w *= 1 - _haze; // in fog hardly anything glitters
+    _road.w *= std::max(1 - _haze * 1.5f, 0.0f); // in fog nothing glitters
     _fog = Vec3(air.fog_begin, 1 / std::max(air.fog_end - air.fog_begin, 0.01f), air.fog_curve);
     const Vec3 fog = to_light(air.fog_color) * air.fog_energy * 1.32f;
     _air = _air_away = fog;
@@ -86,6 +87,11 @@ void Daylight::_fill_air(const Environment& air) {
     const float glow = 1.24f - 0.16f * _low_sun;
     _air = glm::mix(fog, _horizon * glow, sky_part);
     _air_away = glm::mix(fog, _horizon_away * glow, sky_part);
+    // Thick fog is as pale as the light that falls on it: golden before a low sun, blue by night.
+    const float day = std::min(air.sky->material->get("sun_visibility").x * 2, 1.0f), low = _low_sun * day;
+    const Vec3 lit = _ambient_above * 0.54f + grey_of(_ambient_above) * (0.5f * day);
+    _air = glm::mix(_air, lit * glm::mix(Vec3(1), Vec3(1.22f, 1.0f, 0.72f), low), _haze * 1.25f);
+    _air_away = glm::mix(_air_away, lit * glm::mix(Vec3(1), Vec3(0.94f, 0.97f, 1.0f), low), _haze * 1.25f);
 }
 
 void Daylight::set_on(Shader& shader) const {
@@ -105,4 +111,6 @@ void Daylight::set_on(Shader& shader) const {
     shader.set("air_away", _air_away);
     shader.set("fog", _fog);
     shader.set("haze", _haze);
+    const float bank = (_haze + 0.001f) / 10;
+    shader.set("banks", Vec2(1 / bank, bank));
 }

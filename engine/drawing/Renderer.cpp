@@ -129,19 +129,19 @@ void Renderer::_look_from(const Mat4& projection) {
 void Renderer::_draw_halos(const Camera& camera) {
     const Quat turned = camera.drawn_world_transform().rotation;
     for (const Lamp* lamp : _stage->lamps) {
-        if (lamp->energy <= 0 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
+        const float faint = 1 - std::max(lamp->energy, lamp->glow);
+        if (faint >= 1 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
         const Vec3 place = lamp->drawn_world_transform().position, to_eye = glm::normalize(_eye - place);
         // A little nearer than the lamp, so that the lamp itself doesn't cut it.
         const Vec3 nearer = place + to_eye * (lamp->halo * 0.55f);
-        draw_mesh(_halo, _halo_material, {nearer, turned, Vec3(lamp->halo * 2)}, {1 - lamp->energy});
+        draw_mesh(_halo, _halo_material, {nearer, turned, Vec3(lamp->halo * 2)}, {faint});
         if (lamp->beam <= 0) continue;
         constexpr double SECONDS_A_TURN = 16;
         const float angle =
             float(std::fmod(_stage->instance().clock().seconds(), SECONDS_A_TURN) / SECONDS_A_TURN * 2 * PI);
         const Vec3 along(std::sin(angle), 0, std::cos(angle)), up = glm::normalize(glm::cross(to_eye, along));
         const Quat flat = glm::quat_cast(Mat3(along, up, glm::cross(along, up)));
-        draw_mesh(_halo, _beam_material, {place, flat, Vec3(lamp->beam * 2, lamp->beam * 0.16f, 1)},
-                  {1 - lamp->energy});
+        draw_mesh(_halo, _beam_material, {place, flat, Vec3(lamp->beam * 2, lamp->beam * 0.16f, 1)}, {faint});
     }
 }
 

@@ -62,6 +62,7 @@ WorldLook::WorldLook(double hour, Weather from, Weather to, double t) : _from(fr
     sun_rotation = yaw_rotation(float(yaw)) * glm::angleAxis(float(-turn), Vec3(1, 0, 0));
     is_morning = hour < 12;
     lamps = std::clamp(is_morning ? 1 - 2 * daylight : 2 - 2 * daylight, 0.0, 1.0);
+    lamps_in_air = _by_weather(0, 0, 0.6, 0.8);
     rain = _by_weather(0, 0, 1, 0);
 }
 

@@ -17,8 +17,9 @@ struct WorldLook {
     bool is_morning;
     Vec3 sun_direction; // from the world towards the sun
     Quat sun_rotation;
-    double lamps; // how brightly they burn: from before sunset until sunrise
-    double rain;  // the share of the drops that fall
+    double lamps;        // how brightly they burn: from before sunset until sunrise
+    double lamps_in_air; // in rain and fog their glow is seen by day too
+    double rain;         // the share of the drops that fall
 
     void apply(Environment& environment, Sun& sun) const;
     void apply_to_water(Material& water) const;

@@ -97,7 +97,10 @@ void WorldTimeVisualController::_update_look() {
     const WorldLook look(_clock->get_time_hours(), _from, _to, _blend);
     look.apply(*_environment->environment, *_sun);
     for (const auto& water : _waters) look.apply_to_water(*water);
-    for (Lamp* lamp : Stage::of(*_environment).lamps) lamp->energy = float(look.lamps);
+    for (Lamp* lamp : Stage::of(*_environment).lamps) {
+        lamp->energy = float(look.lamps);
+        lamp->glow = float(look.lamps_in_air);
+    }
     if (!_rain) return;
     _rain->amount_share = look.rain;
     _rain->is_emitting = look.rain > 0.01;
