@@ -58,7 +58,7 @@ vec3 lamp_light(vec3 point, vec3 normal, float steps) {
         float shine = floor(near * (dot(way / far, normal) * 0.5 + 0.5) * steps + ragged) / steps;
         light += lamp_colors[i].rgb * shine * shine;
     }
-    return light * 1.5;
+    return light * 2.4;
 }
 
 // The light on the ground and on things. Shade is 1 in the open sun.

@@ -21,7 +21,6 @@ namespace {
 const std::vector<Vertices::Input> VERTEX{
     {3}, {3}, {2}, {4, Vertices::BYTES}, {4, Vertices::BYTES}, {4, Vertices::BYTES}};
 
-constexpr size_t MOST_LAMPS = 4;
 constexpr int SUN_MAP_SLOT = 2;
 
 const Environment& air_of(const Stage& stage) {
@@ -83,9 +82,11 @@ void Renderer::draw(Stage& stage, Target& target) {
     _items.clear();
     stage.draw(*this);
     _draw_halos(*camera);
+    _choose_lamps(camera->drawn_world_transform());
     std::ranges::stable_sort(_items, [](const Item& a, const Item& b) {
         if (a.turn != b.turn) return a.turn < b.turn;
-        return a.material->is_see_through ? a.distance > b.distance : a.distance < b.distance;
+        if (a.material->is_see_through) return a.distance > b.distance;
+        return a.shader == b.shader ? a.distance < b.distance : a.shader < b.shader; // to change takes time
     });
 
     _current = nullptr;
@@ -124,6 +125,25 @@ void Renderer::_look_from(const Mat4& projection) {
         _sides[size_t(axis) * 2 + 1] = last - own;
     }
     for (Vec4& side : _sides) side /= glm::length(Vec3(side));
+}
+
+void Renderer::_choose_lamps(const Transform& camera) {
+    constexpr float AHEAD = 9, FADING = 3;
+    const Vec3 looked_at = camera.position + camera.forward() * AHEAD;
+    std::vector<std::pair<float, const Lamp*>> near;
+    for (const Lamp* lamp : _stage->lamps)
+        if (lamp->energy > 0 && lamp->is_visible_in_tree())
+            near.emplace_back(glm::distance(lamp->drawn_world_transform().position, looked_at), lamp);
+    std::ranges::sort(near);
+    _lamps.count = std::min(near.size(), MOST_LAMPS);
+    // The next one takes over slowly.
+    const float end = near.size() > MOST_LAMPS ? near[MOST_LAMPS].first : INFINITY;
+    for (size_t i = 0; i < _lamps.count; ++i) {
+        const auto& [distance, lamp] = near[i];
+        const float energy = lamp->energy * std::min((end - distance) / FADING, 1.0f);
+        _lamps.places[i] = Vec4(lamp->drawn_world_transform().position, 1 / lamp->radius);
+        _lamps.colors[i] = Vec4(to_light(lamp->color) * energy, 1);
+    }
 }
 
 void Renderer::_draw_halos(const Camera& camera) {
@@ -243,17 +263,9 @@ void Renderer::_set_frame(Shader& shader) {
     shader.set("wind", air.wind);
     shader.set("rain", air.rain);
 
-    std::array<Vec4, MOST_LAMPS> places{}, colors{};
-    size_t count = 0;
-    for (const Lamp* lamp : _stage->lamps) {
-        if (count == MOST_LAMPS) break;
-        if (lamp->energy <= 0 || !lamp->is_visible_in_tree()) continue;
-        places[count] = Vec4(lamp->drawn_world_transform().position, 1 / lamp->radius);
-        colors[count++] = Vec4(to_light(lamp->color) * lamp->energy, 1);
-    }
-    shader.set("lamp_count", int(count));
-    shader.set("lamp_places", places);
-    shader.set("lamp_colors", colors);
+    shader.set("lamp_count", int(_lamps.count));
+    shader.set("lamp_places", _lamps.places);
+    shader.set("lamp_colors", _lamps.colors);
 }
 
 void Renderer::_draw_sky(Stage& stage) {

@@ -81,6 +81,7 @@ private:
     Shader& _shader(const std::string& name, bool is_skinned, bool is_sparse = false);
     void _look_from(const Mat4& projection);
     void _draw_sun_map(Stage& stage);
+    void _choose_lamps(const Transform& camera);
     void _draw_halos(const Camera& camera);
     void _draw_sky(Stage& stage);
     void _draw(const Item& item);
@@ -97,9 +98,17 @@ private:
     std::unique_ptr<SunMap> _sun_map; // made when the first sun throws shadows
     DrawingThing _no_vertices;
 
+    // The lamps nearest to what one looks at. Only they light what is around them.
+    static constexpr size_t MOST_LAMPS = 4;
+    struct Lamps {
+        size_t count = 0;
+        std::array<Vec4, MOST_LAMPS> places{}, colors{};
+    };
+
     // Of the picture that is being drawn
     Stage* _stage = nullptr;
     std::optional<Daylight> _daylight;
+    Lamps _lamps;
     std::vector<Item> _items;
     std::vector<Shader*> _ready_shaders;
     Shader* _current = nullptr;
