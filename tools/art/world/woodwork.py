@@ -44,7 +44,7 @@ def bucket():
 
 def lamp():
     prop = Prop('lamp')
-    prop.add(tube([(0, -.3, 0), (0, 2.15, 0)], [.09, .07], 6), POST)
+    prop.add(tube([(0, -.3, 0), (0, 2.2, 0)], [.09, .07], 6, round_ends=False), POST)
     prop.add(box(.62, .08, .08), POST, place((.22, 2.02, 0)))
     lantern(prop, (.44, 1.56, 0), .14)
     prop.solid(lathe([(.12, 2.1), (.12, -.2)], 5, bottom=False))
