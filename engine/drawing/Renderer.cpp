@@ -197,6 +197,8 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
     const float distance = glm::distance(_eye, place.to_world(seen.bounds.center()));
     const float radius = glm::length(seen.bounds.size() * place.scale) / 2;
     if (!look.skeleton && !sees(place.to_world(seen.bounds.center()), radius)) return;
+    constexpr float SMALLEST = 2; // pixels: a shell far away only costs time
+    if (!look.throws_shadow && radius < SMALLEST * pixel_size(distance)) return;
     // Small things before large ones: animals, props, the ground, the sea. What they hide need not be
     // painted.
     for (size_t i = 0; i < mesh->surfaces.size(); ++i) {

@@ -51,7 +51,7 @@ def sea_rock(name, size, seed, green=False):
 def lighthouse():
     prop = Prop('lighthouse')
     for i, (x, z, wide, tall) in enumerate([(0, 0, 5.2, 2.6), (4.2, 1.2, 2.6, 1.5), (-4, .6, 3, 1.8), (1.5, 2.5, 3, 1.2)]):
-        body = stone(30 + i, 44).moved(place((x, -.05, z), (0, i * 70, 0), (wide, tall, wide * .8)))
+        body = stone(30 + i, 26).moved(place((x, -.05, z), (0, i * 70, 0), (wide, tall, wide * .8)))
         prop.add(body, stone_colors(body, 'cliff'), bend=18)
     prop.add(ball(12, 5, (3.9, .75, 2.9)), '90b95d', place((0, 1.75, 0)))
     tower = lathe([(1, 9.6), (1.1, 7.9), (1.21, 6.2), (1.32, 4.5), (1.42, 2.8), (1.52, 1.3)], 12)

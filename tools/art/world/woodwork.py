@@ -78,8 +78,8 @@ def signpost():
     return prop.turned()
 
 
-def boat():
-    prop, points, faces, ribs = Prop('rowing_boat'), [], [], 8
+def boat(name, paint):
+    prop, points, faces, ribs = Prop(name), [], [], 8
     for i in range(ribs):
         t = i / (ribs - 1)
         z = -1.5 + 3 * t
@@ -92,11 +92,11 @@ def boat():
         for k in range(9):
             a, b = i * 9 + k, i * 9 + (k + 1) % 9
             faces.append((a, b, b + 9, a + 9))
-            colors += [CREAM if k in (4, 8) else 'b07f55' if k in (5, 6, 7) else 'c9604a'] * 2
+            colors += [CREAM if k in (4, 8) else 'b07f55' if k in (5, 6, 7) else paint] * 2
     end = (ribs - 1) * 9        # both ends are boards: outside, inside and rim
     faces += [(4, 3, 2, 1, 0), (8, 7, 6, 5), (8, 5, 4, 0)]
     faces += [tuple(end + k for k in board) for board in ((0, 1, 2, 3, 4), (5, 6, 7, 8), (0, 4, 5, 8))]
-    colors += (['c9604a'] * 3 + ['b07f55'] * 2 + [CREAM] * 2) * 2
+    colors += ([paint] * 3 + ['b07f55'] * 2 + [CREAM] * 2) * 2
     prop.add(Shape(points, faces), colors, bend=30)
     for z, wide in ((-.5, 1.06), (.5, .96)):
         prop.cover(box(wide, .07, .3), 'wood', tiles.boards(), place((0, .28, z)))
@@ -137,6 +137,25 @@ def dock():
     low = DOCK_TOP - .26
     ramp = (DOCK_TOP, start), (low, .45), (low - .3, .45), (low - .3, start)
     prop.solid(hulled([(s * DOCK_HALF, y, z) for s in (-1, 1) for y, z in ramp]))
+    return prop
+
+
+def jetty():
+    """A small dock without a head: it begins at the origin on a beach and runs out along -z; the origin is at sea level."""
+    prop, r, half, end = Prop('jetty'), random.Random(5), .8, -6.4
+    for i in range(14):
+        plank(prop, r, 2 * half + r.uniform(-.05, .08), .41, (r.uniform(-.03, .03), DOCK_TOP - .06, -.22 - i * .455), r.uniform(-1.5, 1.5))
+    for i in range(2):
+        plank(prop, r, 2 * half, .48, (0, DOCK_TOP - .10 - .088 * i, .25 + .49 * i), 0, 10)
+    for s in (-1, 1):
+        prop.add(box(.14, .2, -end), POST, place((s * .58, DOCK_TOP - .22, end / 2)))
+        for i, z in enumerate((-1.4, -3.9, end + .12)):
+            tall = 1.15 + .12 * ((i + s) % 2)
+            prop.add(lathe([(.09, tall), (.13, tall - .06), (.14, -3)], 6, bottom=False), '7d6f62', place((s * .88, 0, z)), 50)
+            prop.solid(lathe([(.13, tall), (.13, DOCK_TOP - .1)], 4, bottom=False), place((s * .88, 0, z)))
+    prop.solid(box(2 * half, .3, -end), place((0, DOCK_TOP - .15, end / 2)))
+    low = DOCK_TOP - .26
+    prop.solid(hulled([(s * half, y, z) for s in (-1, 1) for y, z in ((DOCK_TOP, 0), (low, 1.45), (low - .3, 1.45), (low - .3, 0))]))
     return prop
 
 
