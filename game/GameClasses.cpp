@@ -121,6 +121,7 @@
 #include "game/world/FishableWaterRegion.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/Gull.h"
+#include "game/world/NightSparks.h"
 #include "game/world/RainAmbience.h"
 #include "game/world/SafeRespawnPoint.h"
 #include "game/world/ShorelineAmbience.h"
@@ -174,6 +175,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<FishSaleService>("FishSaleService");
     classes.add<GameUI>("GameUI");
     classes.add<Gull>("Gull");
+    classes.add<NightSparks>("NightSparks");
     classes.add<GameFlow>("GameFlow");
     classes.add<HeldItem>("HeldItem");
     classes.add<HostBanStore>("HostBanStore");

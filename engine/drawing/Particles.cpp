@@ -19,6 +19,7 @@ void Particles::describe(Fields& fields) {
     fields.add("gravity", &Particles::gravity);
     fields.add("size", &Particles::size);
     fields.add("color", &Particles::color);
+    fields.add("shines", &Particles::shines);
     fields.add("repeats", &Particles::repeats);
 }
 
@@ -42,15 +43,14 @@ void Particles::_step(float seconds) {
 }
 
 void Particles::_emit() {
-    Random& random = instance().random();
-    const auto anywhere = [&] { return float(random.real(-1, 1)); };
+    const auto anywhere = [&] { return float(_random.real(-1, 1)); };
     const Vec3 place = Vec3(anywhere(), anywhere(), anywhere()) * box_extents;
     const Vec3 ahead = glm::normalize(direction);
     const Vec3 side = glm::normalize(glm::cross(ahead, std::abs(ahead.y) > 0.9f ? Vec3(1, 0, 0) : UP));
-    const Quat turn = glm::angleAxis(float(random.real(0, 2 * PI)), ahead) *
-                      glm::angleAxis(glm::radians(float(random.real(0, spread))), side);
+    const Quat turn = glm::angleAxis(float(_random.real(0, 2 * PI)), ahead) *
+                      glm::angleAxis(glm::radians(float(_random.real(0, spread))), side);
     _living.push_back(
-        {world_transform().to_world(place), turn * ahead * float(random.real(least_speed, most_speed)), 0});
+        {world_transform().to_world(place), turn * ahead * float(_random.real(least_speed, most_speed)), 0});
 }
 
 void Particles::draw(Renderer& renderer) {
@@ -72,6 +72,7 @@ void Particles::draw(Renderer& renderer) {
     _mesh->changed();
     _material->shader = "flat";
     _material->color = color;
+    _material->set("glow", shines ? 1.0f : 0.0f);
     _material->is_see_through = _material->is_two_sided = true;
     renderer.draw_mesh(_mesh, _material, {}, {transparency()});
 }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/core/Random.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Visual.h"
@@ -25,6 +26,7 @@ public:
     Vec3 gravity{0, 0, 0};
     Vec3 size{0.05f, 0.05f, 0.05f};
     Color color;
+    bool shines = false;                             // by itself, also at night
     Bounds seen_from{{-10, -10, -10}, {10, 10, 10}}; // around the node; elsewhere nothing is drawn
     int repeats =
         0; // how often the same are seen again beside themselves, each way: they fill more of the world
@@ -45,6 +47,7 @@ private:
     void _add_strip(const Renderer& renderer, Vec3 place);
 
     std::vector<Particle> _living;
+    Random _random; // of its own: what is only seen leaves the game's chance alone
     std::shared_ptr<Mesh> _mesh = std::make_shared<Mesh>();
     std::shared_ptr<Material> _material = std::make_shared<Material>();
     double _step_time = 0, _owed = 0;
