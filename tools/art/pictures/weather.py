@@ -29,9 +29,11 @@ def clear_night():
 
 
 def cloudy():
+    """A darker cloud behind a white one: so it is right by day and by night."""
     icon = Icon()
-    icon.part(disc(21, 9.5, 8.6), SUN, np.where(X + Y < 28, 4, 3))
-    icon.over(cloud(8))
+    behind = disc(14, 10.4, 5.4) | disc(20.6, 8, 7) | disc(27, 11, 4.6)
+    icon.part(behind, MIST, np.where(disc(18.6, 6, 5.4), 3, 2))
+    icon.over(cloud(9))
     return icon
 
 
