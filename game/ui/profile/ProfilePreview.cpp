@@ -52,6 +52,16 @@ void ProfilePreview::apply_appearance_profile(const Dictionary& appearance) {
     _has_closed_eyes = false;
     _until_blink = MOST_SECONDS_OPEN; // whoever tries out eyes wants to see them
     if (_visuals) PlayerVisualPresenter::apply_appearance(*_visuals, appearance);
+    _fit_into_view();
+}
+
+// The largest animals have their ears in the picture too.
+void ProfilePreview::_fit_into_view() {
+    constexpr float FIELD_OF_VIEW = 76, MORE_FOR_LARGE = 40;
+    if (!_visuals || !_camera) return;
+    const float larger = std::max(_visuals->scale().y - 1, 0.0f);
+    _camera->field_of_view = FIELD_OF_VIEW + MORE_FOR_LARGE * larger;
+    require<Node3D>("PreviewRoot").set_position(UP * (-float(CAMERA_TARGET_HEIGHT) * larger));
 }
 
 void ProfilePreview::_blink(double seconds) {

@@ -48,6 +48,7 @@ private:
     void _set_dragging(bool is_dragging);
     void _turn(double yaw, double pitch = 0);
     void _place_camera();
+    void _fit_into_view();
     double _wanted_turn() const; // from -1 to 1
     void _blink(double seconds);
 
