@@ -10,6 +10,7 @@ void Lamp::describe(Fields& fields) {
     fields.add("radius", &Lamp::radius);
     fields.add("halo", &Lamp::halo);
     fields.add("beam", &Lamp::beam);
+    fields.add("water", &Lamp::water);
 }
 
 void Lamp::on_enter() { Stage::of(*this).lamps.push_back(this); }

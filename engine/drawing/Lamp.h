@@ -9,9 +9,10 @@ public:
 
     Color color = Color::from_hex("ffb45e");
     float energy = 1, radius = 7.5f;
-    float glow = 0;     // by day in fog, when it lights nothing, it still shines in the air
-    float halo = 0.55f; // the radius of the glow around it
-    float beam = 0;     // how far it throws the two beams that turn around it
+    float glow = 0;          // by day in fog, when it lights nothing, it still shines in the air
+    float halo = 0.55f;      // the radius of the glow around it
+    float water = -INFINITY; // the height of the water that mirrors it, if any does
+    float beam = 0;          // how far it throws the two beams that turn around it
 
 protected:
     void on_enter() override;

@@ -77,7 +77,7 @@ void Model::_build() {
             mesh->set_mesh(part.mesh);
             mesh->set_scene_type("MeshNode");
         } else {
-            node->set_scene_type("Node3D");
+            node->set_scene_type(dynamic_cast<Lamp*>(node.get()) ? "Lamp" : "Node3D");
         }
         if (part.name == "collision" && part.mesh) {
             auto body = std::make_unique<StaticBody>();

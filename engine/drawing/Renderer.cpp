@@ -40,10 +40,12 @@ Texture::Look look_of(const Material& material) {
     return material.is_tiled ? Texture::Look::TILES : Texture::Look::PIXELS;
 }
 
-std::shared_ptr<const Material> halo(float is_beam) {
+enum Shine { HALO, BEAM, MIRRORED };
+
+std::shared_ptr<const Material> halo(Shine kind) {
     const auto material = std::make_shared<Material>();
     material->shader = "halo";
-    material->set("is_beam", is_beam);
+    material->set("kind", float(kind));
     material->is_see_through = material->is_two_sided = true;
     return material;
 }
@@ -56,8 +58,9 @@ Renderer::Renderer(Window& window)
     std::ranges::fill(white.pixels, 255);
     _white = std::make_unique<Texture>(window, white);
     _halo = Mesh::make_screen();
-    _halo_material = halo(0);
-    _beam_material = halo(1);
+    _halo_material = halo(HALO);
+    _beam_material = halo(BEAM);
+    _mirrored_material = halo(MIRRORED);
 }
 
 Renderer::~Renderer() = default;
@@ -155,6 +158,7 @@ void Renderer::_draw_halos(const Camera& camera) {
         // A little nearer than the lamp, so that the lamp itself doesn't cut it.
         const Vec3 nearer = place + to_eye * (lamp->halo * 0.55f);
         draw_mesh(_halo, _halo_material, {nearer, turned, Vec3(lamp->halo * 2)}, {faint});
+        if (lamp->energy > 0 && lamp->water > -INFINITY && _eye.y > lamp->water) _draw_mirrored(*lamp);
         if (lamp->beam <= 0) continue;
         constexpr double SECONDS_A_TURN = 16;
         const float angle =
@@ -163,6 +167,19 @@ void Renderer::_draw_halos(const Camera& camera) {
         const Quat flat = glm::quat_cast(Mat3(along, up, glm::cross(along, up)));
         draw_mesh(_halo, _beam_material, {place, flat, Vec3(lamp->beam * 2, lamp->beam * 0.16f, 1)}, {faint});
     }
+}
+
+void Renderer::_draw_mirrored(const Lamp& lamp) {
+    constexpr float ABOVE_WATER = 0.05f, LONGEST = 12;
+    const float level = lamp.water + ABOVE_WATER, eye_height = _eye.y - level;
+    const Vec3 place = lamp.drawn_world_transform().position, foot(place.x, level, place.z);
+    const Vec3 way = Vec3(_eye.x, level, _eye.z) - foot, along = glm::normalize(way);
+    const float part = eye_height / (place.y - level + eye_height); // of the way is behind the mirror
+    const Vec3 middle = foot + way * (1 - part);
+    const float size = lamp.halo * part, flat = std::min(glm::distance(middle, _eye) / eye_height, LONGEST);
+    const Quat lying = glm::quat_cast(Mat3(glm::cross(along, UP), along, UP));
+    draw_mesh(_halo, _mirrored_material, {middle, lying, Vec3(size * 1.5f, size * 4 * flat, 1)},
+              {1 - lamp.energy});
 }
 
 void Renderer::_draw_sun_map(Stage& stage) {

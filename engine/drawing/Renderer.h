@@ -13,6 +13,7 @@
 #include "engine/drawing/Vertices.h"
 
 class Camera;
+class Lamp;
 class Skeleton;
 class Stage;
 class Target;
@@ -83,6 +84,7 @@ private:
     void _draw_sun_map(Stage& stage);
     void _choose_lamps(const Transform& camera);
     void _draw_halos(const Camera& camera);
+    void _draw_mirrored(const Lamp& lamp);
     void _draw_sky(Stage& stage);
     void _draw(const Item& item);
     void _set_frame(Shader& shader);
@@ -94,7 +96,7 @@ private:
     std::unordered_map<const Picture*, SeenPicture> _pictures;
     std::unique_ptr<Texture> _white;
     std::shared_ptr<const Mesh> _halo;
-    std::shared_ptr<const Material> _halo_material, _beam_material;
+    std::shared_ptr<const Material> _halo_material, _beam_material, _mirrored_material;
     std::unique_ptr<SunMap> _sun_map; // made when the first sun throws shadows
     DrawingThing _no_vertices;
 
