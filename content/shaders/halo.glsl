@@ -20,13 +20,17 @@ uniform vec4 color;
 out vec4 result;
 
 void main() {
+#ifdef LAMPLIT
     if (kind.x > 1.5) {
         // Flat strokes across the view, which come and go.
         float row = floor(from_middle.y * 9.0), chance = fract(sin(row * 12.9898) * 43758.5453);
         float wide = (1.0 - from_middle.y * from_middle.y) * (0.35 + 0.65 * swell(time * (0.15 + 0.2 * chance) + chance));
         if (abs(from_middle.x + chance * 0.4 - 0.2) > wide || fract(from_middle.y * 9.0) > 0.55) discard;
         result = vec4(1.0, 0.76, 0.42, color.a * 0.55 * (1.0 - haze));
-    } else if (kind.x > 0.5) {
+        return;
+    }
+#endif
+    if (kind.x > 0.5) {
         float far = abs(from_middle.x), aside = from_middle.y / (far * 0.9 + 0.1);
         float shine = floor((1.0 - far) * (1.0 - aside * aside) * 6.0 + 0.4) / 6.0;
         if (shine <= 0.0) discard;

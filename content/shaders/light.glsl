@@ -42,7 +42,6 @@ uniform vec3 sky_horizon_away, sky_top_away, air_away;
 uniform vec3 fog;        // where it begins, one over its depth, and its curve
 uniform float haze;      // 0 in clear air, 0.7 in thick fog
 uniform vec2 adjustment; // brightness and saturation
-uniform int lamp_count;
 uniform vec4 lamp_places[4];
 uniform vec4 lamp_colors[4];
 
@@ -50,8 +49,7 @@ uniform vec4 lamp_colors[4];
 vec3 lamp_light(vec3 point, vec3 normal, float steps) {
     vec3 light = vec3(0.0);
     float ragged = fract(dot(floor(point * 8.0 + 0.03), vec3(0.8192, 0.6710, 0.5497))) * 0.6 + 0.2;
-    for (int lamp = 0; lamp < lamp_count; ++lamp) {
-        int i = lamp & 3; // else the compiler works out all four, lit or not
+    for (int i = 0; i < 4; ++i) {
         vec3 way = lamp_places[i].xyz - point;
         float far = length(way);
         float near = max(1.0 - far * lamp_places[i].w, 0.0);
@@ -62,14 +60,14 @@ vec3 lamp_light(vec3 point, vec3 normal, float steps) {
 }
 
 // The light on the ground and on things. Shade is 1 in the open sun.
-vec3 light_on(vec3 point, vec3 normal, float shade) {
+vec3 light_on(vec3 normal, float shade) {
     float turned = dot(normal, to_beam);
     float facing = max(turned, 0.0);
     // What looks up or away from the sun takes the colour of the sky there.
     float from_above = clamp(0.55 + 0.45 * normal.y - 0.35 * turned, 0.0, 1.0);
     vec3 around = mix(ambient, ambient_above, from_above) * (0.62 * (0.84 + 0.16 * normal.y));
     float direct = shade * step(0.015, facing) * (0.30 + 0.55 * low_sun + 0.70 * facing * (1.0 - 0.6 * low_sun));
-    return around + beam * direct + lamp_light(point, normal, 16.0);
+    return around + beam * direct;
 }
 
 float towards_sun(vec3 look) { return clamp(0.5 + 0.62 * dot(look.xz, to_sun.xz), 0.0, 1.0); }
@@ -116,13 +114,16 @@ float swell(float turns) {
     return 2.8 * (turns - turns * turns);
 }
 
+#ifdef FOGGY
 // Fog lies low, in banks that drift, one behind the other. What is near or stands high shows through a little.
-// In clear air the banks are too thin to be seen; to ask first would take longer.
 uniform vec2 banks; // how many there are, and how much each of them hides
 float in_banks(float part, float nearness, vec3 at) {
     part = min(part, 1.0 - haze * min((12.0 + 2.2 * at.y) * nearness, 0.7));
     return floor(part * banks.x + swell(at.x * 0.05 + at.z * 0.03 + time * 0.015)) * banks.y;
 }
+#else
+float in_banks(float part, float nearness, vec3 at) { return part; }
+#endif
 
 // Way is where the light comes from, as seen from the eye.
 vec3 through_air(vec3 light, vec3 way) {

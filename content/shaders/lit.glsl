@@ -61,9 +61,14 @@ vec3 wet(vec3 light) {
 void main() {
     vec4 painted = texture(picture, picture_place) * color;
     float shade = is_shaded == 1 ? texture(sun_map, on_sun_map) : 1.0;
-    vec3 turned = normalize(normal), light = painted.rgb * painted.rgb * tint.rgb * light_on(point, turned, shade);
-    for (float strength = rain; strength > 0.0; strength = 0.0) // an "if" would be worked out by day too
-        light = mix(light * (1.0 - 0.25 * rain), wet(light), step(0.8, turned.y) * step(0.99, tint.a));
+    vec3 turned = normalize(normal), light = light_on(turned, shade);
+#ifdef LAMPLIT
+    light += lamp_light(point, turned, 16.0);
+#endif
+    light *= painted.rgb * painted.rgb * tint.rgb;
+#ifdef WET
+    light = mix(light * (1.0 - 0.25 * rain), wet(light), step(0.8, turned.y) * step(0.99, tint.a));
+#endif
     result = vec4(through_air(light, point - eye), painted.a);
 }
 #endif

@@ -85,10 +85,10 @@ vec3 with_clouds(vec3 light, vec3 look, float low) {
 vec3 below_horizon(vec3 look) {
     vec3 ground = mix(ground_horizon_color.rgb, ground_bottom_color.rgb, clamp(-look.y * 2.0, 0.0, 1.0));
     vec3 hazy = air_towards(look);
-    for (float strength = road.w; strength > 0.0; strength = 0.0) { // as in the water
-        float aside = aside_of_road(look);
-        if (glitters_afar(look, aside, shine_of_road(look, aside))) return mix(road.rgb * 3.0, hazy, air_before(90.0));
-    }
+#ifdef DARK
+    float aside = aside_of_road(look);
+    if (glitters_afar(look, aside, shine_of_road(look, aside))) return mix(road.rgb * 3.0, hazy, air_before(90.0));
+#endif
     return mix(hazy, ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
 }
 
@@ -103,9 +103,14 @@ vec3 behind_fog(vec3 light, vec3 look) {
 void main() {
     vec3 look = normalize(way);
     float low = low_sun * sun_visibility.x;
-    vec3 light = with_moon(with_sun(with_stars(sky_light(look), look), look, low), look);
+    vec3 light = with_sun(sky_light(look), look, low);
+#ifdef DARK
+    light = with_moon(with_stars(light, look), look);
+#endif
     light = look.y < 0.0 ? below_horizon(look) : with_clouds(light, look, low);
+#ifdef FOGGY
     light = behind_fog(light, look);
+#endif
     result = vec4(to_screen(light), 1.0);
 }
 #endif

@@ -66,7 +66,9 @@ void main() {
     float stroke = strokes_at(drifting, row, longest, level);
     stroke = max(stroke, strokes_at(drifting + 7.3, row, longest, level + 0.5));
     color = mix(color, lighter, stroke * 0.8);
+#ifdef WET
     if (rain > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.6 * rain);
+#endif
     if (depth < 0.07 + blob * 0.1) color = vec3(0.88, 0.97, 0.90);
     color *= environment_tint.rgb * environment_brightness.x;
 
@@ -77,15 +79,15 @@ void main() {
     color = mix(color, vec3(0.11, 0.077, 0.17), 0.30 * low_sun * clamp(1.0 - seen * 4.0, 0.0, 1.0));
 
     float air_part = 1.0; // the road shines through most of the haze
-    for (float strength = road.w; strength > 0.0; strength = 0.0) { // an "if" would be worked out by day too
-        float aside = aside_of_road(look), shine = shine_of_road(look, aside), near = clamp(1.5 - row * 4.0, 0.0, 1.0);
-        color = mix(color, road.rgb * 1.25, shine * 0.35 * (1.0 - near));
-        stroke = max(stroke, strokes_at(drifting + 3.1, row, longest, level - 0.7));
-        if (shine * stroke * near > 0.3 || glitters_afar(look, aside, shine * (1.0 - near))) {
-            color = road.rgb * 3.0;
-            air_part = 0.3;
-        }
+#ifdef DARK
+    float aside = aside_of_road(look), shine = shine_of_road(look, aside), near = clamp(1.5 - row * 4.0, 0.0, 1.0);
+    color = mix(color, road.rgb * 1.25, shine * 0.35 * (1.0 - near));
+    stroke = max(stroke, strokes_at(drifting + 3.1, row, longest, level - 0.7));
+    if (shine * stroke * near > 0.3 || glitters_afar(look, aside, shine * (1.0 - near))) {
+        color = road.rgb * 3.0;
+        air_part = 0.3;
     }
+#endif
     result = vec4(through_air(color, (point - eye) * air_part), 1.0);
 }
 #endif

@@ -23,6 +23,9 @@ public:
     // What throws shadows: the sun, or by night the moon.
     Vec3 to_beam() const { return _to_beam; }
     bool has_shadows() const { return _has_shadows && _beam != Vec3(0); }
+    // Whether there is a moon, or a sun so low that it lays a road on the water.
+    bool is_dark() const { return _moon > 0 || _road.w > 0; }
+    bool is_foggy() const { return _haze > 0; }
 
 private:
     void _shine(const Sun& sun);

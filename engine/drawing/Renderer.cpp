@@ -74,6 +74,10 @@ void Renderer::draw(Stage& stage, Target& target) {
     _eye = camera->drawn_world_transform().position;
     _pixel = 2 * std::tan(glm::radians(camera->field_of_view) / 2) / size.y;
     _daylight.emplace(air_of(stage), sun_of(stage));
+    _choose_lamps(camera->drawn_world_transform());
+    _is_dark = _daylight->is_dark();
+    _is_wet = air_of(stage).rain > 0;
+    _is_foggy = _daylight->is_foggy();
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
@@ -85,7 +89,6 @@ void Renderer::draw(Stage& stage, Target& target) {
     _items.clear();
     stage.draw(*this);
     _draw_halos(*camera);
-    _choose_lamps(camera->drawn_world_transform());
     std::ranges::stable_sort(_items, [](const Item& a, const Item& b) {
         if (a.turn != b.turn) return a.turn < b.turn;
         if (a.material->is_see_through) return a.distance > b.distance;
@@ -138,10 +141,11 @@ void Renderer::_choose_lamps(const Transform& camera) {
         if (lamp->energy > 0 && lamp->is_visible_in_tree())
             near.emplace_back(glm::distance(lamp->drawn_world_transform().position, looked_at), lamp);
     std::ranges::sort(near);
-    _lamps.count = std::min(near.size(), MOST_LAMPS);
+    _is_lamplit = !near.empty();
+    _lamps.places.fill(Vec4(1e4f)); // far away, unless they burn
     // The next one takes over slowly.
     const float end = near.size() > MOST_LAMPS ? near[MOST_LAMPS].first : INFINITY;
-    for (size_t i = 0; i < _lamps.count; ++i) {
+    for (size_t i = 0; i < std::min(near.size(), MOST_LAMPS); ++i) {
         const auto& [distance, lamp] = near[i];
         const float energy = lamp->energy * std::min((end - distance) / FADING, 1.0f);
         _lamps.places[i] = Vec4(lamp->drawn_world_transform().position, 1 / lamp->radius);
@@ -282,7 +286,6 @@ void Renderer::_set_frame(Shader& shader) {
     shader.set("wind", air.wind);
     shader.set("rain", air.rain);
 
-    shader.set("lamp_count", int(_lamps.count));
     shader.set("lamp_places", _lamps.places);
     shader.set("lamp_colors", _lamps.colors);
 }
@@ -313,13 +316,24 @@ void Renderer::_draw_sky(Stage& stage) {
 }
 
 Shader& Renderer::_shader(const std::string& name, bool is_skinned, bool is_sparse) {
-    std::unique_ptr<Shader>& shader = _shaders[name + (is_skinned ? "+" : "") + (is_sparse ? "-" : "")];
-    if (!shader) {
-        std::vector<std::string> defines;
-        if (is_skinned) defines.emplace_back("SKINNED");
-        if (is_sparse) defines.emplace_back("SPARSE");
-        shader = std::make_unique<Shader>(_window, name, defines);
+    // Software drivers work out both sides of every "if", and all of a loop once. So shaders leave out what
+    // isn't there now.
+    const bool is_lit = name == "lit", is_water = name == "water", is_sky = name == "sky";
+    const std::pair<const char*, bool> words[] = {{"SKINNED", is_skinned},
+                                                  {"SPARSE", is_sparse},
+                                                  {"LAMPLIT", (is_lit || name == "halo") && _is_lamplit},
+                                                  {"DARK", (is_water || is_sky) && _is_dark},
+                                                  {"WET", (is_lit || is_water) && _is_wet},
+                                                  {"FOGGY", _is_foggy}};
+    std::string full_name = name;
+    std::vector<std::string> defines;
+    for (const auto& [word, is_wanted] : words) {
+        if (!is_wanted) continue;
+        full_name += word;
+        defines.emplace_back(word);
     }
+    std::unique_ptr<Shader>& shader = _shaders[full_name];
+    if (!shader) shader = std::make_unique<Shader>(_window, name, defines);
     return *shader;
 }
 

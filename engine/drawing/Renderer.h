@@ -103,7 +103,6 @@ private:
     // The lamps nearest to what one looks at. Only they light what is around them.
     static constexpr size_t MOST_LAMPS = 4;
     struct Lamps {
-        size_t count = 0;
         std::array<Vec4, MOST_LAMPS> places{}, colors{};
     };
 
@@ -111,6 +110,7 @@ private:
     Stage* _stage = nullptr;
     std::optional<Daylight> _daylight;
     Lamps _lamps;
+    bool _is_dark = false, _is_lamplit = false, _is_wet = false, _is_foggy = false;
     std::vector<Item> _items;
     std::vector<Shader*> _ready_shaders;
     Shader* _current = nullptr;
