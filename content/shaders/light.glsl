@@ -59,15 +59,17 @@ vec3 lamp_light(vec3 point, vec3 normal, float steps) {
     return light * 2.4;
 }
 
-// The light on the ground and on things. Shade is 1 in the open sun.
-vec3 light_on(vec3 normal, float shade) {
-    float turned = dot(normal, to_beam);
-    float facing = max(turned, 0.0);
+// The light that also reaches what stands in the shade.
+vec3 light_around(vec3 normal) {
     // What looks up or away from the sun takes the colour of the sky there.
-    float from_above = clamp(0.55 + 0.45 * normal.y - 0.35 * turned, 0.0, 1.0);
-    vec3 around = mix(ambient, ambient_above, from_above) * (0.62 * (0.84 + 0.16 * normal.y));
-    float direct = shade * step(0.015, facing) * (0.30 + 0.55 * low_sun + 0.70 * facing * (1.0 - 0.6 * low_sun));
-    return around + beam * direct;
+    float from_above = clamp(0.55 + 0.45 * normal.y - 0.35 * dot(normal, to_beam), 0.0, 1.0);
+    return mix(ambient, ambient_above, from_above) * (0.62 * (0.84 + 0.16 * normal.y));
+}
+
+// What the sun adds where nothing stands before it. Turned is how far one looks towards it, from -1 to 1.
+vec3 sunlight(float turned) {
+    float facing = max(turned, 0.0);
+    return beam * (step(0.015, facing) * (0.30 + 0.55 * low_sun + 0.70 * facing * (1.0 - 0.6 * low_sun)));
 }
 
 float towards_sun(vec3 look) { return clamp(0.5 + 0.62 * dot(look.xz, to_sun.xz), 0.0, 1.0); }
@@ -114,23 +116,29 @@ float swell(float turns) {
     return 2.8 * (turns - turns * turns);
 }
 
-#ifdef FOGGY
 // Fog lies low, in banks that drift, one behind the other. What is near or stands high shows through a little.
 uniform vec2 banks; // how many there are, and how much each of them hides
 float in_banks(float part, float nearness, vec3 at) {
     part = min(part, 1.0 - haze * min((12.0 + 2.2 * at.y) * nearness, 0.7));
-    return floor(part * banks.x + swell(at.x * 0.05 + at.z * 0.03 + time * 0.015)) * banks.y;
-}
-#else
-float in_banks(float part, float nearness, vec3 at) { return part; }
+#ifdef FOGGY
+    part = floor(part * banks.x + swell(at.x * 0.05 + at.z * 0.03 + time * 0.015)) * banks.y;
 #endif
-
-// Way is where the light comes from, as seen from the eye.
-vec3 through_air(vec3 light, vec3 way) {
-    thin_out();
-    float far = length(way), nearness = 1.0 / far;
-    return to_screen(mix(light, air_towards(way * nearness), in_banks(air_before(far), nearness, eye + way)));
+    return part;
 }
+
+// What the air adds to the light of a thing, and the share that it takes. Way is where the light comes from, as seen
+// from the eye.
+vec4 veil_before(vec3 way) {
+    float far = length(way), nearness = 1.0 / far, part = in_banks(air_before(far), nearness, eye + way);
+    return vec4(air_towards(way * nearness) * part, part);
+}
+
+vec3 through_veil(vec3 light, vec4 veil) {
+    thin_out();
+    return to_screen(light * (1.0 - veil.a) + veil.rgb);
+}
+
+vec3 through_air(vec3 light, vec3 way) { return through_veil(light, veil_before(way)); }
 
 // The same for what is thin and many, such as rain, where banks of fog would cost much and not be seen.
 vec3 through_even_air(vec3 light, vec3 way) {

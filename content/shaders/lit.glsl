@@ -1,4 +1,5 @@
-// The ground and everything on it, lit by the sun.
+// The ground and everything on it, lit by the sun. There are fewer corners than pixels, so what changes little between
+// them is worked out there.
 #include "light"
 
 PASSED vec3 point;
@@ -6,6 +7,9 @@ PASSED vec3 normal;
 PASSED vec2 picture_place;
 PASSED vec4 tint;    // its alpha is below 1 on what the wind moves
 PASSED vec3 on_sun_map;
+PASSED vec3 around;  // the light without the sun's
+PASSED float turned; // towards the sun
+PASSED vec4 veil;    // of air
 
 #ifdef VERTEX
 uniform float wind;
@@ -26,7 +30,10 @@ void main() {
     mat4 to_world = placed();
     point = (to_world * vec4(vertex_position, 1.0)).xyz;
     point.xz += swaying(point.xz, 1.0 - vertex_color.a);
-    normal = mat3(to_world) * vertex_normal;
+    normal = normalize(mat3(to_world) * vertex_normal);
+    around = light_around(normal);
+    turned = dot(normal, to_beam);
+    veil = veil_before(point - eye);
     picture_place = vertex_picture;
     tint = vertex_color;
     // Crowns throw no shadow on themselves: theirs begins beyond them.
@@ -61,14 +68,18 @@ vec3 wet(vec3 light) {
 void main() {
     vec4 painted = texture(picture, picture_place) * color;
     float shade = is_shaded == 1 ? texture(sun_map, on_sun_map) : 1.0;
-    vec3 turned = normalize(normal), light = light_on(turned, shade);
+    vec3 light = around + sunlight(turned) * shade;
 #ifdef LAMPLIT
-    light += lamp_light(point, turned, 16.0);
+    light += lamp_light(point, normalize(normal), 16.0);
 #endif
     light *= painted.rgb * painted.rgb * tint.rgb;
 #ifdef WET
-    light = mix(light * (1.0 - 0.25 * rain), wet(light), step(0.8, turned.y) * step(0.99, tint.a));
+    light = mix(light * (1.0 - 0.25 * rain), wet(light), step(0.8, normal.y) * step(0.99, tint.a));
 #endif
-    result = vec4(through_air(light, point - eye), painted.a);
+#ifdef FOGGY
+    result = vec4(through_air(light, point - eye), painted.a); // banks have edges between the corners
+#else
+    result = vec4(through_veil(light, veil), painted.a);
+#endif
 }
 #endif

@@ -25,7 +25,7 @@ public:
     bool has_shadows() const { return _has_shadows && _beam != Vec3(0); }
     // Whether there is a moon, or a sun so low that it lays a road on the water.
     bool is_dark() const { return _moon > 0 || _road.w > 0; }
-    bool is_foggy() const { return _haze > 0; }
+    float haze() const { return _haze; } // 0 in clear air, 0.7 in thick fog
 
 private:
     void _shine(const Sun& sun);

@@ -77,7 +77,7 @@ void Renderer::draw(Stage& stage, Target& target) {
     _choose_lamps(camera->drawn_world_transform());
     _is_dark = _daylight->is_dark();
     _is_wet = air_of(stage).rain > 0;
-    _is_foggy = _daylight->is_foggy();
+    _haze = _daylight->haze();
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
@@ -319,12 +319,13 @@ Shader& Renderer::_shader(const std::string& name, bool is_skinned, bool is_spar
     // Software drivers work out both sides of every "if", and all of a loop once. So shaders leave out what
     // isn't there now.
     const bool is_lit = name == "lit", is_water = name == "water", is_sky = name == "sky";
+    const float thinnest = is_sky ? 0 : 0.3f; // fog whose banks are seen
     const std::pair<const char*, bool> words[] = {{"SKINNED", is_skinned},
                                                   {"SPARSE", is_sparse},
                                                   {"LAMPLIT", (is_lit || name == "halo") && _is_lamplit},
                                                   {"DARK", (is_water || is_sky) && _is_dark},
                                                   {"WET", (is_lit || is_water) && _is_wet},
-                                                  {"FOGGY", _is_foggy}};
+                                                  {"FOGGY", _haze > thinnest}};
     std::string full_name = name;
     std::vector<std::string> defines;
     for (const auto& [word, is_wanted] : words) {

@@ -110,7 +110,8 @@ private:
     Stage* _stage = nullptr;
     std::optional<Daylight> _daylight;
     Lamps _lamps;
-    bool _is_dark = false, _is_lamplit = false, _is_wet = false, _is_foggy = false;
+    bool _is_dark = false, _is_lamplit = false, _is_wet = false;
+    float _haze = 0;
     std::vector<Item> _items;
     std::vector<Shader*> _ready_shaders;
     Shader* _current = nullptr;
