@@ -65,7 +65,7 @@ Renderer::Renderer(Window& window)
 
 Renderer::~Renderer() = default;
 
-void Renderer::draw(Stage& stage, Target& target) {
+void Renderer::draw(Stage& stage, Target& target, int rehearsed_light) {
     const Camera* camera = stage.camera();
     _count = {};
     if (!camera) return;
@@ -75,9 +75,10 @@ void Renderer::draw(Stage& stage, Target& target) {
     _pixel = 2 * std::tan(glm::radians(camera->field_of_view) / 2) / size.y;
     _daylight.emplace(air_of(stage), sun_of(stage));
     _choose_lamps(camera->drawn_world_transform());
-    _is_dark = _daylight->is_dark();
-    _is_wet = air_of(stage).rain > 0;
-    _haze = _daylight->haze();
+    _is_dark = rehearsed_light & 1 || _daylight->is_dark();
+    _is_lamplit |= rehearsed_light & 1;
+    _is_wet = rehearsed_light & 2 || air_of(stage).rain > 0;
+    _haze = rehearsed_light & 4 ? 1 : _daylight->haze();
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);

@@ -27,8 +27,10 @@ public:
     explicit Renderer(Window& window);
     ~Renderer();
 
-    // The target needs depth.
-    void draw(Stage& stage, Target& target);
+    // The target needs depth. A picture that nobody will see can be drawn in another light, so that its
+    // shaders are there when it comes.
+    void draw(Stage& stage, Target& target, int rehearsed_light = 0);
+    static constexpr int LIGHTS = 6; // by day and by night: dry, wet, and in fog
 
     // ---- For what is being drawn
 
