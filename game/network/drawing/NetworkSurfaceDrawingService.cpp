@@ -1,11 +1,9 @@
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 
 #include "engine/core/Instance.h"
-#include "engine/physics/StaticBody.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
 #include "game/economy/ArtShopStock.h"
 #include "game/inventory/PlayerBag.h"
-#include "game/network/players/PlayerRelationshipStore.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
@@ -14,11 +12,6 @@ using namespace SurfaceDrawingProtocol;
 
 void NetworkSurfaceDrawingService::setup(const Collaborators& collaborators) {
     _with = collaborators;
-    PlayerRelationshipStore& relationships = *_with.relationships;
-    _with.drawings->setup(
-        [&relationships](const std::string& author) { return relationships.is_blocked(author); });
-    relationships.relationship_changed.connect(
-        this, [this](const auto&) { _with.drawings->refresh_relationship_visibility(); });
     _with.session->state_changed.connect(this, &Self::_on_state_changed);
     _with.session->peer_removed.connect(this, [this](int peer) {
         _permits.forget(peer);
@@ -88,11 +81,15 @@ bool NetworkSurfaceDrawingService::request_canvas_at_surface(const SurfaceGrid& 
     return true;
 }
 
+size_t NetworkSurfaceDrawingService::most_cell_edits() const {
+    if (_with.session->is_host()) return SIZE_MAX; // no line is in the way
+    return MAX_EDITS_PER_REQUEST;
+}
+
 bool NetworkSurfaceDrawingService::request_cell_edits(const std::string& canvas_id,
                                                       const std::vector<CellEdit>& edits, int brush_size,
                                                       const std::string& stroke_id) {
-    if (!can_draw() || canvas_id.empty() || edits.empty() || edits.size() > MAX_EDITS_PER_REQUEST)
-        return false;
+    if (!can_draw() || canvas_id.empty() || edits.empty() || edits.size() > most_cell_edits()) return false;
     EditRequest request;
     _sign(request, "edit");
     request.canvas_id = canvas_id;
@@ -145,16 +142,6 @@ bool NetworkSurfaceDrawingService::_is_in_reach(int peer, const Vec3& point) con
     return avatar && glm::distance(avatar->world_position(), point) <= MAX_DRAW_DISTANCE + 2;
 }
 
-std::optional<Physics::Hit> NetworkSurfaceDrawingService::_find_surface(const Vec3& point,
-                                                                        const Vec3& direction) const {
-    constexpr float DEPTH = 0.5f, LEAST_NORMAL_DOT = 0.35f;
-    const auto hit = instance().physics().ray(point + direction * DEPTH, point - direction * DEPTH);
-    if (!hit || !dynamic_cast<const StaticBody*>(hit->node) ||
-        std::abs(glm::dot(hit->normal, direction)) < LEAST_NORMAL_DOT)
-        return {};
-    return hit;
-}
-
 // ---- On a host: grids
 
 bool NetworkSurfaceDrawingService::_has_room_for(int grid_size) const {
@@ -173,7 +160,7 @@ void NetworkSurfaceDrawingService::_on_canvas_request(int sender, const CanvasRe
     if (!_accept_request(sender, request) || !_permits.may_place(sender, request.width) ||
         !_has_room_for(request.width) || !_is_in_reach(sender, request.origin) || !wanted)
         return;
-    const std::optional<Physics::Hit> hit = _find_surface(request.origin, wanted->normal);
+    const std::optional<Physics::Hit> hit = _with.drawings->surfaces().find(*wanted, request.origin);
     if (!hit) return;
     const Vec3 tangent = SurfaceGrid::lay_into_surface(wanted->tangent, hit->normal);
     const SurfaceGrid grid = *SurfaceGrid::make(hit->point, hit->normal, tangent, wanted->size);
@@ -216,12 +203,12 @@ void NetworkSurfaceDrawingService::_on_edit_request(int sender, const EditReques
     if (!canvas || canvas->is_finalized()) return;
     const std::string& author = _with.session->get_peer_record(sender)->identity_fingerprint;
     const SurfaceGrid& grid = canvas->grid();
+    const DrawableSurfaces& surfaces = _with.drawings->surfaces();
     CellChanges changes;
     for (const CellEdit& edit : request.edits) {
         const Vec2i place(edit.x, edit.y);
         const Vec3 point = grid.get_cell_world_position(place);
-        if (!grid.has_cell(place) || !_is_in_reach(sender, point) || !_find_surface(point, grid.normal))
-            continue;
+        if (!grid.has_cell(place) || !_is_in_reach(sender, point) || !surfaces.find(grid, point)) continue;
         const int color = SurfaceDrawingPalette::get_number(edit.color_id);
         _queue(changes, {canvas, place, canvas->make_cell(color, author)}, sender, request.stroke_id);
         _queue_overpaint(changes, *canvas, point, sender, request.stroke_id);

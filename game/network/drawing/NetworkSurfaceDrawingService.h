@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/network/RemoteCall.h"
-#include "engine/physics/Physics.h"
 #include "game/drawing/SurfaceDrawings.h"
 #include "game/network/Calls.h"
 #include "game/network/drawing/DrawingPermits.h"
@@ -11,7 +10,6 @@
 #include "game/player/Belongings.h"
 
 class NetworkSession;
-class PlayerRelationshipStore;
 class PlayerSpawnService;
 
 // Lets everybody in a game draw on its ground. The host alone decides: players ask for grids and paint, and
@@ -24,7 +22,6 @@ public:
     struct Collaborators {
         NetworkSession* session = nullptr;
         PlayerSpawnService* avatars = nullptr;
-        PlayerRelationshipStore* relationships = nullptr;
         SurfaceDrawings* drawings = nullptr;
         Belongings owned{};
     };
@@ -35,6 +32,8 @@ public:
     // Whether there is a game in which he can draw, and he has the kit.
     bool can_draw() const;
     bool request_canvas_at_surface(const SurfaceGrid& grid);
+    // At most so many at once.
+    size_t most_cell_edits() const;
     bool request_cell_edits(const std::string& canvas_id,
                             const std::vector<SurfaceDrawingProtocol::CellEdit>& edits, int brush_size,
                             const std::string& stroke_id);
@@ -88,7 +87,6 @@ private:
     bool _accept_request(int sender, const SurfaceDrawingProtocol::Request& request);
     bool _has_room_for(int grid_size) const;
     bool _is_in_reach(int peer, const Vec3& point) const;
-    std::optional<Physics::Hit> _find_surface(const Vec3& point, const Vec3& direction) const;
     // Adds a change to those of a request, unless it is none.
     void _queue(CellChanges& changes, const CellChange& change, int peer, const std::string& stroke_id);
     // New paint replaces what lies under it on finished grids.

@@ -2,10 +2,8 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/MeshNode.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
-#include "engine/physics/StaticBody.h"
 #include "game/drawing/GroundCover.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
 #include "game/inventory/PlayerBag.h"
@@ -16,6 +14,7 @@
 namespace {
 
 constexpr double EDIT_INTERVAL = 0.045;              // seconds between two requests of a held brush
+constexpr double MOST_ANSWER_SECONDS = 10;           // a host that says nothing for so long is given up
 constexpr float GRID_PREVIEW_SURFACE_OFFSET = 0.03f; // so that the ground doesn't hide it
 constexpr float POINTER_EDGE_MARGIN = 2;
 constexpr float CANVAS_DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH + 0.05f;
@@ -48,13 +47,12 @@ void SurfaceDrawingTool::setup(const Collaborators& collaborators) {
     });
 
     const auto add_preview = [this](const char* name, const char* material) {
-        auto& node = _with.drawings->add_new<MeshNode>(name);
-        node.throws_shadow = false;
-        node.set_override_material(instance().own<Material>(material));
-        return &node;
+        auto& cover = _with.drawings->add_new<GroundCover>(name);
+        cover.set_material(instance().own<Material>(material));
+        return &cover;
     };
-    _brush_preview.node = add_preview("MarkerBrushPreview", "drawing/brush");
-    _placement_preview.node = add_preview("MarkerGridPlacementPreview", "drawing/placement");
+    _brush_preview.cover = add_preview("MarkerBrushPreview", "drawing/brush");
+    _placement_preview.cover = add_preview("MarkerGridPlacementPreview", "drawing/placement");
     _refresh_belongings();
     _show_previews();
     _say("");
@@ -289,15 +287,14 @@ void SurfaceDrawingTool::_aim() {
     if (_is_active && camera && camera->is_current()) {
         const Vec3 eye = camera->drawn_world_transform().position;
         const Vec3 way = camera->ray_direction(_pointer) * NetworkSurfaceDrawingService::MAX_DRAW_DISTANCE;
-        _aim_hit = instance().physics().ray(eye, eye + way);
-        if (_aim_hit && !dynamic_cast<const StaticBody*>(_aim_hit->node)) _aim_hit.reset();
+        _aim_hit = _with.drawings->surfaces().look(eye, way);
     }
     SurfaceDrawingCanvas* aimed = nullptr;
     for (SurfaceDrawingCanvas* canvas : _with.drawings->canvases()) {
         if (!_aim_hit || canvas->is_finalized()) continue;
         const SurfaceGrid& grid = canvas->grid();
         const Vec3& point = _aim_hit->point;
-        if (grid.contains_world_point(point, CANVAS_DEPTH) &&
+        if (grid.faces(_aim_hit->normal) && grid.contains_world_point(point, CANVAS_DEPTH) &&
             (!aimed || grid.distance_from_plane(point) < aimed->grid().distance_from_plane(point)))
             aimed = canvas;
     }
@@ -318,29 +315,31 @@ SurfaceDrawingPlacement::Result SurfaceDrawingTool::_resolve_placement() const {
 
 void SurfaceDrawingTool::_show_previews() {
     const bool places = _mode.is_placing && _aim_hit;
-    _placement_preview.node->set_visible(places);
+    _placement_preview.cover->set_visible(places);
     if (places) {
         const auto [grid, snapped] = _resolve_placement();
-        _placement_preview.lay(grid, {0, 0}, Vec2i(grid.size), GRID_PREVIEW_SURFACE_OFFSET);
-        _placement_preview.node->override_material()->color =
+        _placement_preview.lay(_with.drawings->surfaces(), grid, {0, 0}, Vec2i(grid.size),
+                               GRID_PREVIEW_SURFACE_OFFSET);
+        _placement_preview.cover->material()->color =
             snapped ? Color{0.34f, 1, 0.72f, 0.88f} : Color{0.46f, 0.91f, 0.95f, 0.72f};
     }
 
     const auto center =
         _aimed && _aim_hit ? _aimed->grid().cell_at_world_point(_aim_hit->point) : std::nullopt;
-    _brush_preview.node->set_visible(!_mode.is_placing && center);
+    _brush_preview.cover->set_visible(!_mode.is_placing && center);
     if (_mode.is_placing || !center) return;
     const SurfaceGrid& grid = _aimed->grid();
     const Vec2i first = glm::max(_brush_corner(*center), Vec2i(0)),
                 end = glm::min(_brush_corner(*center) + _brush_size, Vec2i(grid.size));
-    _brush_preview.lay(grid, first, end - first, _aimed->lift() * 2);
+    _brush_preview.lay(_with.drawings->surfaces(), grid, first, end - first, _aimed->lift() * 2);
 }
 
-void SurfaceDrawingTool::Preview::lay(const SurfaceGrid& grid, Vec2i first_cell, Vec2i cells, float lift) {
+void SurfaceDrawingTool::Preview::lay(const DrawableSurfaces& surfaces, const SurfaceGrid& grid,
+                                      Vec2i first_cell, Vec2i cells, float lift) {
     const Place place{grid.origin, grid.normal, grid.tangent, grid.size, first_cell, cells};
     if (std::exchange(laid, place) == place) return;
-    node->set_mesh(make_ground_cover(node->instance().physics(), grid, first_cell, cells, lift));
-    node->override_material()->set("size", float(grid.size));
+    cover->lay(make_ground_skins(surfaces, grid, first_cell, cells, lift));
+    cover->material()->set("size", float(grid.size));
 }
 
 // ---- Grids
@@ -407,15 +406,17 @@ void SurfaceDrawingTool::_paint_to_pointer() {
 
 void SurfaceDrawingTool::_paint(Vec2i center) {
     const Vec2i corner = _brush_corner(center);
-    const auto was_under_brush = [&](Vec2i cell) {
-        const Vec2i in_brush = _last_center ? cell - _brush_corner(*_last_center) : Vec2i(-1);
-        return glm::min(in_brush.x, in_brush.y) >= 0 && glm::max(in_brush.x, in_brush.y) < _brush_size;
-    };
+    const SurfaceGrid& grid = _aimed->grid();
+    const int color = SurfaceDrawingPalette::get_number(_stroke_color_id);
+    const std::string& artist = _with.session->get_local_identity_fingerprint();
     for (int y = corner.y; y < corner.y + _brush_size; ++y)
         for (int x = corner.x; x < corner.x + _brush_size; ++x) {
-            if (!_aimed->grid().has_cell({x, y}) || was_under_brush({x, y})) continue;
+            const Vec2i cell(x, y);
+            if (!grid.has_cell(cell) || _aimed->is_painted(cell, color, artist) ||
+                !_with.drawings->surfaces().find(grid, grid.get_cell_world_position(cell)))
+                continue;
             _fresh.push_back({_aimed->canvas_id(), _stroke_id, {x, y, _stroke_color_id}});
-            _aimed->show_wet({x, y}, SurfaceDrawingPalette::get_number(_stroke_color_id));
+            _aimed->show_wet(cell, color);
         }
     _last_center = center;
 }
@@ -424,12 +425,17 @@ void SurfaceDrawingTool::_tell_fresh_cells() {
     if (_fresh.empty()) return;
     const std::string canvas_id = _fresh.front().canvas_id, stroke_id = _fresh.front().stroke_id;
     std::vector<SurfaceDrawingProtocol::CellEdit> edits;
-    while (!_fresh.empty() && edits.size() < SurfaceDrawingProtocol::MAX_EDITS_PER_REQUEST &&
-           _fresh.front().canvas_id == canvas_id && _fresh.front().stroke_id == stroke_id) {
+    const size_t most = _with.service->most_cell_edits();
+    while (!_fresh.empty() && edits.size() < most && _fresh.front().canvas_id == canvas_id &&
+           _fresh.front().stroke_id == stroke_id) {
         edits.push_back(_fresh.front().edit);
         _fresh.pop_front();
     }
     _with.service->request_cell_edits(canvas_id, edits, _brush_size, stroke_id);
+    if (SurfaceDrawingCanvas* canvas = _with.drawings->get_canvas(canvas_id))
+        for (const auto& [x, y, color_id] : edits)
+            canvas->await_answer({x, y}, SurfaceDrawingPalette::get_number(color_id),
+                                 _with.session->is_host() ? 0 : MOST_ANSWER_SECONDS);
     _last_told = instance().clock().seconds();
 }
 

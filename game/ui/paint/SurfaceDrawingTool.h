@@ -8,7 +8,8 @@
 #include "game/drawing/SurfaceDrawingProtocol.h"
 #include "game/player/Belongings.h"
 
-class MeshNode;
+class GroundCover;
+class DrawableSurfaces;
 class NetworkSession;
 class NetworkSurfaceDrawingService;
 class Player;
@@ -87,9 +88,10 @@ private:
             Vec2i first_cell, cells;
             bool operator==(const Place&) const = default;
         };
-        void lay(const SurfaceGrid& grid, Vec2i first_cell, Vec2i cells, float lift);
+        void lay(const DrawableSurfaces& surfaces, const SurfaceGrid& grid, Vec2i first_cell, Vec2i cells,
+                 float lift);
 
-        MeshNode* node = nullptr;
+        GroundCover* cover = nullptr;
         std::optional<Place> laid{};
     };
 
