@@ -5,8 +5,6 @@
 #include "engine/physics/CollisionShape.h"
 #include "game/world/Layers.h"
 
-constexpr uint32_t DRAWABLE = 32;
-
 DrawableSurfaces::DrawableSurfaces(Node& world) : _physics(world.instance().physics()) {
     world.for_each<MeshNode>([&](MeshNode& node) {
         // What is small or moves throws no shadow.
@@ -22,7 +20,7 @@ DrawableSurfaces::DrawableSurfaces(Node& world) : _physics(world.instance().phys
             for (const uint32_t corner : surface.indices)
                 triangles.push_back(surface.vertices[corner].position);
             auto& body = node.add_new<DrawableSurface>("Drawable");
-            body.layer = DRAWABLE;
+            body.layer = Layers::DRAWABLE;
             body.seen = &node;
             body.stiffness = surface.vertices[surface.indices[0]].color[3];
             body.add_new<CollisionShape>("Shape").set_shape(Shape::mesh(std::move(triangles)));
@@ -36,7 +34,7 @@ bool DrawableSurfaces::_is_below_water(Vec3 point) const {
 }
 
 std::optional<Physics::Hit> DrawableSurfaces::look(Vec3 eye, Vec3 way) const {
-    Physics::Search search{.mask = DRAWABLE, .fronts_only = true};
+    Physics::Search search{.mask = Layers::DRAWABLE, .fronts_only = true};
     for (const DrawableSurface* surface : _all)
         if (surface->seen->transparency() > 0) search.except.push_back(surface);
     const auto hit = _physics.ray(eye, eye + way, search);
@@ -46,14 +44,14 @@ std::optional<Physics::Hit> DrawableSurfaces::look(Vec3 eye, Vec3 way) const {
 std::optional<Physics::Hit> DrawableSurfaces::find(const SurfaceGrid& grid, Vec3 point) const {
     const Vec3 depth = grid.normal * 0.5f;
     const auto hit =
-        _physics.ray(point + depth, point - depth, {.mask = DRAWABLE, .fronts_only = true});
+        _physics.ray(point + depth, point - depth, {.mask = Layers::DRAWABLE, .fronts_only = true});
     return hit && grid.faces(hit->normal) && !_is_below_water(hit->point) ? hit : std::nullopt;
 }
 
 std::vector<DrawableSurfaces::Triangle> DrawableSurfaces::find_triangles(const Bounds& part) const {
     std::vector<Vec3> corners;
     std::vector<const Collider*> owners;
-    _physics.find_triangles(part.least, part.most, {.mask = DRAWABLE}, corners, &owners);
+    _physics.find_triangles(part.least, part.most, {.mask = Layers::DRAWABLE}, corners, &owners);
     std::vector<Triangle> result;
     for (size_t i = 0; i < owners.size(); ++i)
         result.push_back({static_cast<const DrawableSurface*>(owners[i]),

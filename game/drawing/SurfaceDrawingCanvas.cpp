@@ -56,9 +56,10 @@ bool SurfaceDrawingCanvas::_take_cells(const Update& update) {
         // Newer paint of one's own is still on its way.
         if (const auto wet = _wet.find(_key(place)); wet != _wet.end() && wet->second.color == color)
             _wet.erase(wet);
-        _show_cell(place);
+        _unshown.push_back(place);
     }
     _state.revision = update.revision;
+    set_frame_enabled(true);
     return true;
 }
 
@@ -92,7 +93,14 @@ void SurfaceDrawingCanvas::wipe_wet(Vec2i place) {
     if (_wet.erase(_key(place))) _show_cell(place);
 }
 
-void SurfaceDrawingCanvas::on_frame(double) {
+void SurfaceDrawingCanvas::on_frame(double seconds) {
+    // What others paint comes in lumps, and after a pause when the line is bad. It is seen to grow evenly.
+    constexpr double EVEN_SECONDS = 0.12;
+    const double part = std::min(seconds / EVEN_SECONDS, 1.0);
+    for (double left = std::ceil(double(_unshown.size()) * part); left > 0; --left) {
+        _show_cell(_unshown.front());
+        _unshown.pop_front();
+    }
     const double now = instance().clock().seconds();
     for (auto wet = _wet.begin(); wet != _wet.end();) {
         const size_t key = wet->first;
@@ -103,7 +111,7 @@ void SurfaceDrawingCanvas::on_frame(double) {
         wet = _wet.erase(wet);
         _show_cell({int(key) % _grid.size, int(key) / _grid.size});
     }
-    if (_wet.empty()) set_frame_enabled(false);
+    if (_wet.empty() && _unshown.empty()) set_frame_enabled(false);
 }
 
 // ---- What this player sees

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 
 #include "engine/core/Node3D.h"
@@ -89,6 +90,7 @@ private:
     std::vector<Cell> _cells;
     std::vector<Author> _authors{{}}; // the first is nobody
     std::map<size_t, Wet> _wet;
+    std::deque<Vec2i> _unshown; // cells that have changed
     int _painted_count = 0;
     bool _is_stencil_visible = false;
 

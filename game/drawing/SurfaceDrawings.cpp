@@ -21,13 +21,8 @@ void SurfaceDrawings::on_ready() {
     }
 }
 
-void SurfaceDrawings::setup(Node& world, SurfaceDrawingCanvas::IsHidden is_author_hidden) {
-    _world = &world;
-    _is_author_hidden = std::move(is_author_hidden);
-}
-
 const DrawableSurfaces& SurfaceDrawings::surfaces() {
-    if (!_surfaces) _surfaces.emplace(*_world);
+    if (!_surfaces) _surfaces.emplace(_world);
     return *_surfaces;
 }
 

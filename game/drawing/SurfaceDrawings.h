@@ -9,7 +9,9 @@ public:
     using State = SurfaceDrawingCanvas::State;
 
     // The world that is drawn on, and whose cells this player doesn't want to see.
-    void setup(Node& world, SurfaceDrawingCanvas::IsHidden is_author_hidden);
+    SurfaceDrawings(Node& world, SurfaceDrawingCanvas::IsHidden is_author_hidden)
+        : _world(world), _is_author_hidden(std::move(is_author_hidden)) {}
+
     const DrawableSurfaces& surfaces();
 
     // In the order in which they came.
@@ -29,9 +31,9 @@ protected:
     void on_ready() override;
 
 private:
-    Node* _world = nullptr;
+    Node& _world;
+    SurfaceDrawingCanvas::IsHidden _is_author_hidden;
     std::optional<DrawableSurfaces> _surfaces; // from when they are first asked for
     std::vector<SurfaceDrawingCanvas*> _canvases;
-    SurfaceDrawingCanvas::IsHidden _is_author_hidden;
     bool _is_stencil_visible = false;
 };

@@ -20,12 +20,12 @@ public:
     static constexpr Capability CAPABILITY = NetworkProtocol::SURFACE_DRAWING_CAPABILITY;
 
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerSpawnService* avatars = nullptr;
-        SurfaceDrawings* drawings = nullptr;
-        Belongings owned{};
+        NetworkSession& session;
+        PlayerSpawnService& avatars;
+        SurfaceDrawings& drawings;
+        Belongings owned;
     };
-    void setup(const Collaborators& collaborators);
+    explicit NetworkSurfaceDrawingService(const Collaborators& collaborators);
 
     // ---- What this machine's player asks for. False when nothing was asked.
 
@@ -51,8 +51,8 @@ public:
     Signal<int> undo_finished; // so many cells are as they were
     Signal<> artwork_cleared;
 
-    int get_canvas_count() const override { return int(_with.drawings->canvases().size()); }
-    int get_painted_cell_count() const override { return _with.drawings->get_painted_cell_count(); }
+    int get_canvas_count() const override { return int(_with.drawings.canvases().size()); }
+    int get_painted_cell_count() const override { return _with.drawings.get_painted_cell_count(); }
     bool clear_session_artwork() override;
 
 protected:

@@ -24,12 +24,12 @@ public:
     enum GuideAction { NONE, HIDE, RESTORE, FINALIZE };
 
     struct Collaborators {
-        Player* player = nullptr;
-        NetworkSession* session = nullptr;
-        NetworkSurfaceDrawingService* service = nullptr;
-        SurfaceDrawings* drawings = nullptr;
+        Player& player;
+        NetworkSession& session;
+        NetworkSurfaceDrawingService& service;
+        SurfaceDrawings& drawings;
     };
-    void setup(const Collaborators& collaborators);
+    explicit SurfaceDrawingTool(const Collaborators& collaborators);
 
     // ---- On and off
 
@@ -68,6 +68,7 @@ public:
     Signal<const HudState&> hud_state_changed;
 
 protected:
+    void on_ready() override;
     void on_frame(double seconds) override;
 
 private:

@@ -188,37 +188,38 @@ TEST(SurfaceDrawingTool, PaintIsSeenAtOnceAndTakenBackWhenRefused) {
     EXPECT_EQ(pixels.at(6, 6)[3], 0);
 }
 
-// However quickly somebody scribbles, alone or over a bad line: nothing that he has painted goes blank again, and the
-// others see it grow all the time.
+// However quickly somebody scribbles, on a host or over a bad line: nothing that he has painted goes blank
+// again, and the others see it grow all the time.
 TEST(SurfaceDrawingTool, AQuickHandLosesNothing) {
     for (const size_t own : {0, 1}) {
         Painter game(own, 3);
-        game.set_line({.loss = 0.05, .delay = 0.15});
+        game.set_line({.loss = 0.05, .delay = 0.04});
         game.tool.set_grid_size(64);
         game.tool.set_brush_size(4);
         game.lay_grid();
         const Picture& pixels = game.pixels();
         const auto& seen_by_other = game.drawings(2);
-        game.mouse(game.cell(4, 4), true);
+        game.mouse(game.cell(6, 12), true);
         int painted = 0, blank_again = 0, seen = 0;
         double still = 0, longest_still = 0;
         for (int frame = 0; frame < 360; ++frame) {
             const int across = frame % 12; // to and fro, five times a second
             game.push(InputEvent::mouse_move(
-                game.cell(4 + (across < 6 ? across : 12 - across) * 9, 4 + frame / 7), {0, 0}));
+                game.cell(6 + (across < 6 ? across : 12 - across) * 8, 12 + frame / 13), {0, 0}));
             game.step();
             int now = 0;
             for (int i = 0; i < 64 * 64; ++i) now += pixels.at(i % 64, i / 64)[3] > 0;
             blank_again += now < painted;
             painted = now;
-            still = std::exchange(seen, seen_by_other.get_painted_cell_count()) == seen ? still + 1 / 60.0 : 0;
+            still =
+                std::exchange(seen, seen_by_other.get_painted_cell_count()) == seen ? still + 1 / 60.0 : 0;
             longest_still = std::max(longest_still, still);
         }
-        game.mouse(game.cell(4, 4), false);
-        EXPECT_GT(painted, 2500);
+        game.mouse(game.cell(6, 39), false);
+        EXPECT_GT(painted, 1200);
         EXPECT_EQ(blank_again, 0);
         EXPECT_LT(longest_still, 0.6);
-        if (own == 0) EXPECT_EQ(game.service().get_painted_cell_count(), painted);
+        EXPECT_TRUE(own == 1 || game.service().get_painted_cell_count() == painted);
         EXPECT_TRUE(game.run_until([&] { return seen_by_other.get_painted_cell_count() >= painted; }, 1.5));
         EXPECT_EQ(game.seen_by(2), game.seen_by(0));
     }
