@@ -1,6 +1,6 @@
 #include "game/fish/FishPool.h"
 
-#include "engine/core/Table.h"
+#include "engine/core/Content.h"
 #include "game/fish/FishSpecies.h"
 
 std::shared_ptr<const FishData> FishPool::get_fish_by_id(std::string_view fish_id) const {
@@ -24,19 +24,10 @@ std::shared_ptr<FishCatch> FishPool::read_catch(const Value& record) const {
 }
 
 std::shared_ptr<const FishPool> FishPool::load(Content& content, const std::string& path) {
-    const FishPool& every = *content.get<FishSpecies>("fish/species");
+    const std::string name = path.substr(path.rfind('/') + 1);
     auto pool = std::make_shared<FishPool>();
-    Table table(content, path);
-    for (Table::Row& row : table.rows()) {
-        const std::string id = row.get<std::string>("species");
-        if (id == "*" && table.rows().size() > 1)
-            row.refuse("stands for all species and needs no others");
-        else if (id == "*")
-            pool->candidates = every.candidates;
-        else if (const auto fish = every.get_fish_by_id(id))
-            pool->candidates.push_back(fish);
-        else
-            row.refuse("is no species");
-    }
+    for (const auto& fish : content.get<FishSpecies>("fish/species")->candidates)
+        if (std::ranges::find(fish->lives, name) != fish->lives.end()) pool->candidates.push_back(fish);
+    if (pool->candidates.empty()) content.log().error("%s: no species lives there", path);
     return pool;
 }

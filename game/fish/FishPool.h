@@ -18,6 +18,6 @@ struct FishPool {
     // A fish as its owner tells of it to others; nothing when nobody could have caught it.
     std::shared_ptr<FishCatch> read_catch(const Value& record) const;
 
-    // A file names its species one by one, or all with "*".
+    // Those of all species that live in "fish/pools/POOL".
     static std::shared_ptr<const FishPool> load(Content& content, const std::string& path);
 };

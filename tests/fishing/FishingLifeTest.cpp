@@ -1,6 +1,6 @@
 #include "tests/TestContent.h"
 
-#include "game/economy/FishingShopStock.h"
+#include "game/items/ItemCatalog.h"
 #include "tools/tuning/FishingLife.h"
 
 namespace {
@@ -9,7 +9,8 @@ TEST(FishingLife, LeadsFromNothingToEverythingAndEveryCoinIsAccountedFor) {
     FishingLife life(game_content(), 3);
     constexpr double LONGEST_HOURS = 60;
     while (life.seconds < LONGEST_HOURS * 3600 &&
-           !(life.is_fully_equipped() && life.log.get_discovered_ids().size() == 53))
+           !(life.is_fully_equipped() &&
+             life.log.get_discovered_ids().size() == fish_catalog()->candidates.size()))
         life.live(3600);
 
     EXPECT_TRUE(life.is_fully_equipped());
@@ -25,18 +26,18 @@ TEST(FishingLife, LeadsFromNothingToEverythingAndEveryCoinIsAccountedFor) {
 TEST(FishingLife, EarnsMoreWithEveryBetterBait) {
     for (const auto water : {FishingLife::POND, FishingLife::SEA}) {
         double best = 0;
-        for (const std::string& bait : FishingShopStock::get_stock_item_ids()) {
-            if (!FishingShopStock::is_bait_topoff(bait)) continue;
+        for (const ItemData& bait : game_content().get<ItemCatalog>("items/items")->items) {
+            if (!bait.is_bait()) continue;
             FishingLife life(game_content(), 1);
             life.rod.restore_levels(5, 3);
             while (life.casts < 4000) {
-                life.bag.replace_all_items({{bait, 1}});
+                life.bag.replace_all_items({{bait.item_id, 1}});
                 life.cast(water);
                 life.cooler.replace_all_catches({}, 1);
             }
-            const int64_t coins = life.caught_value - FishingShopStock::get_price(bait) * life.casts;
+            const int64_t coins = life.caught_value - bait.price * life.casts;
             const double coins_a_second = double(coins) / life.seconds;
-            EXPECT_GT(coins_a_second, best) << bait;
+            EXPECT_GT(coins_a_second, best) << bait.item_id;
             best = coins_a_second;
         }
     }
