@@ -5,6 +5,16 @@
 #include "engine/core/Instance.h"
 #include "game/items/ItemCatalog.h"
 
+namespace {
+
+double product_of(const std::map<const ItemData*, double>& running, double ItemData::Effect::*factor) {
+    double product = 1;
+    for (const auto& [item, remaining] : running) product *= item->effect.*factor;
+    return product;
+}
+
+} // namespace
+
 void PlayerItemEffects::describe(Fields& fields) {
     Node::describe(fields);
     fields.add<PlayerItemEffects, std::string>(
@@ -36,16 +46,6 @@ double PlayerItemEffects::get_remaining(std::string_view item_id) const {
         if (item->item_id == item_id) return remaining;
     return 0;
 }
-
-namespace {
-
-double product_of(const std::map<const ItemData*, double>& running, double ItemData::Effect::*factor) {
-    double product = 1;
-    for (const auto& [item, remaining] : running) product *= item->effect.*factor;
-    return product;
-}
-
-} // namespace
 
 double PlayerItemEffects::get_movement_multiplier() const {
     return product_of(_remaining, &ItemData::Effect::walk);

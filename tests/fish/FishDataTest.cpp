@@ -133,20 +133,21 @@ TEST(FishSpecies, AreAllFitToBeCaught) {
 }
 
 TEST(FishSpecies, AreWorthMoreTheRarerTheyAre) {
-    std::array<double, FishData::RARITY_COUNT> least, most;
-    least.fill(INFINITY);
-    most.fill(0);
+    using Worth = std::pair<double, std::string>;
+    std::array<Worth, FishData::RARITY_COUNT> least, most;
+    least.fill({INFINITY, ""});
     for (const auto& fish : fish_catalog()->candidates) {
         // These have had their modest prices from the first day on.
         if (std::ranges::any_of(std::array{"catfish", "tuna", "goby", "salmon"},
                                 [&](const char* family) { return fish->id.starts_with(family); }))
             continue;
-        const double worth = double(fish->sell_value_min + fish->sell_value_max) / 2;
+        const Worth worth{double(fish->sell_value_min + fish->sell_value_max) / 2, fish->id};
         least[fish->rarity] = std::min(least[fish->rarity], worth);
         most[fish->rarity] = std::max(most[fish->rarity], worth);
     }
     for (size_t rarity = 1; rarity < least.size(); ++rarity)
-        EXPECT_GT(least[rarity], most[rarity - 1]) << rarity;
+        EXPECT_GT(least[rarity].first, most[rarity - 1].first)
+            << least[rarity].second << " is rarer than " << most[rarity - 1].second;
 }
 
 TEST(FishSpecies, BiteWhenTheTableSays) {

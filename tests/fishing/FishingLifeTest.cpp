@@ -1,7 +1,7 @@
 #include "tests/TestContent.h"
 
 #include "game/items/ItemCatalog.h"
-#include "tools/tuning/FishingLife.h"
+#include "tools/tuning/WorkingDay.h"
 
 namespace {
 
@@ -21,6 +21,31 @@ TEST(FishingLife, LeadsFromNothingToEverythingAndEveryCoinIsAccountedFor) {
     EXPECT_EQ(life.experience.get_total_experience(), life.learned);
     EXPECT_LT(life.reached.at("reel speed 1"), 15 * 60);  // the first upgrade keeps a new player here
     EXPECT_GT(life.reached.at("luminous_roe"), 8 * 3600); // the last one is a long way off
+}
+
+// Whoever tries all day finishes nine boards of jobs in ten, from the first on.
+TEST(FishingLife, IsLongEnoughForTheJobsOfADay) {
+    struct Player {
+        const char* bait;
+        int reel, barrier;
+        bool is_new;
+    };
+    for (const Player& player :
+         {Player{"worms", 0, 0, true}, {"worms", 0, 0, false}, {"luminous_roe", 5, 3, false}}) {
+        constexpr int DAYS = 100;
+        int finished = 0;
+        std::map<std::string, int> left;
+        for (int day = 0; day < DAYS; ++day) {
+            FishingLife life(game_content(), uint64_t(day));
+            life.rod.restore_levels(player.reel, player.barrier);
+            const auto open = work_for_a_day(game_content(), life, player.bait, player.is_new);
+            finished += open.empty();
+            for (const std::string& id : open) ++left[id];
+        }
+        std::string most_left;
+        for (const auto& [id, count] : left) most_left += format("%s %d, ", id, count);
+        EXPECT_GE(finished, DAYS * 9 / 10) << player.bait << ": " << most_left;
+    }
 }
 
 TEST(FishingLife, EarnsMoreWithEveryBetterBait) {

@@ -18,12 +18,12 @@ FishingLife::FishingLife(Content& content, uint64_t seed, Habits habits)
     sales.setup(cooler, wallet);
     wallet.balance_changed.connect(
         [this](int64_t, int64_t change) { (change > 0 ? earned : spent) += std::abs(change); });
-    _clock.begin_session();
+    clock.begin_session();
 }
 
 void FishingLife::_pass(double time) {
     seconds += time;
-    _clock.advance_time(time);
+    clock.advance_time(time);
 }
 
 const ItemData* FishingLife::_best_bait() const {
@@ -38,8 +38,8 @@ FishingContext FishingLife::_look_at(Water water) const {
     context.water_type = water == POND ? WaterType::FRESH_WATER : WaterType::SALT_WATER;
     context.location_tags =
         water == POND ? std::vector<std::string>{"starter_pond"} : std::vector<std::string>{"coast", "ocean"};
-    context.is_night = _clock.is_night_period();
-    context.is_day_night_transition = _clock.is_transition();
+    context.is_night = clock.is_night_period();
+    context.is_day_night_transition = clock.is_transition();
     if (const ItemData* bait = _best_bait()) context.active_bait_tags = bait->bait_tags;
     return context;
 }
@@ -162,14 +162,17 @@ bool FishingLife::_has_all(Known known) const {
     });
 }
 
+bool FishingLife::bites_now(const FishData& fish, Water water) const {
+    const FishingContext context = _look_at(water);
+    return !fish.availability || fish.availability->is_available(&context);
+}
+
 FishingLife::Water FishingLife::_choose_water() const {
     const Known known =
         reached.contains(ALL_DISCOVERED) ? &CollectionLog::has_mastered : &CollectionLog::has_discovered;
     const auto count_wanted = [&](Water water) {
-        const FishingContext context = _look_at(water);
         return std::ranges::count_if(pool(water).candidates, [&](const auto& fish) {
-            return !(log.*known)(fish->id) &&
-                   (!fish->availability || fish->availability->is_available(&context));
+            return !(log.*known)(fish->id) && bites_now(*fish, water);
         });
     };
     const auto in_pond = count_wanted(POND), at_sea = count_wanted(SEA);

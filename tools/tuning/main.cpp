@@ -5,7 +5,7 @@
 
 #include "engine/core/Content.h"
 #include "game/items/ItemCatalog.h"
-#include "tools/tuning/FishingLife.h"
+#include "tools/tuning/WorkingDay.h"
 
 namespace {
 
@@ -139,6 +139,31 @@ void print_species(Content& content) {
     }
 }
 
+// How many boards of jobs are finished before the next one hangs there.
+void print_jobs(Content& content) {
+    constexpr int DAYS = 200;
+    print("\nBoards of jobs that are finished in their day, in %\n"
+          "equipment           best bait     " +
+          hands_columns());
+    const auto baits = all_baits(content);
+    for (const bool is_first_day : {true, false})
+        for (const Equipment& equipment : EQUIPMENT) {
+            if (is_first_day && &equipment != EQUIPMENT) continue;
+            const std::string& bait = &equipment == EQUIPMENT ? baits[1] : baits.back();
+            std::string line = column(is_first_day ? "first day" : equipment.name, 20) + column(bait, 14);
+            for (const Hands& hands : HANDS) {
+                int finished = 0;
+                for (int day = 0; day < DAYS; ++day) {
+                    FishingLife life(content, uint64_t(day), hands.habits);
+                    equip(life, equipment, bait);
+                    finished += work_for_a_day(content, life, bait, is_first_day).empty();
+                }
+                line += format("%11.0f", 100.0 * finished / DAYS);
+            }
+            print(line);
+        }
+}
+
 struct Spread {
     double early, half, late; // one in ten, half, nine in ten
 };
@@ -209,5 +234,6 @@ int main() {
     print_equipment(content);
     print_baits(content);
     print_species(content);
+    print_jobs(content);
     print_lives(content);
 }
