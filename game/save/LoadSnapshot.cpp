@@ -33,7 +33,7 @@ bool has_all_parts(const Value& save) {
 
 // The numbers that must be right.
 bool read_numbers(const Value& save, LoadSnapshot& into) {
-    const auto balance = save["wallet"]["balance"].to_whole_number(0, LoadSnapshot::MAX_SAFE_BALANCE);
+    const auto balance = save["wallet"]["balance"].to_whole_number(0, PlayerWallet::MAX_SAFE_BALANCE);
     const auto sequence =
         save["inventory"]["next_catch_sequence"].to_whole_number(1, FishCatch::MAX_SAFE_SEQUENCE);
     const auto experience =
