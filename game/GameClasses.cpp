@@ -148,6 +148,7 @@ void add_game_classes(ClassRegistry& classes) {
     classes.add<BubbleCluster>("BubbleCluster");
     classes.add<BubbleConfirmationPage>("BubbleConfirmationPage");
     classes.add<BubbleHotbarSlot>("BubbleHotbarSlot");
+    classes.add<BubblePage>("BubblePage");
     classes.add<BubbleTransitionFlurry>("BubbleTransitionFlurry");
     classes.add<Building>("Building");
     classes.add<CameraArm>("CameraArm");
