@@ -222,7 +222,9 @@ void TitleScreen::_request(Signal<>& requested) {
 }
 
 void TitleScreen::_continue() {
-    if (_may_act() && _inspection.can_continue()) _request(continue_game_requested);
+    if (!_may_act()) return;
+    _refresh_save_inspection(); // what lay there may have gone meanwhile
+    _inspection.can_continue() ? _request(continue_game_requested) : _report(_inspection.message);
 }
 
 void TitleScreen::_quit() {
