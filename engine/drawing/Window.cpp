@@ -260,14 +260,7 @@ Vec2 Window::_to_pixels(float x, float y) const {
     return Vec2(x, y) * Vec2(_size) / Vec2(float(std::max(width, 1)), float(std::max(height, 1)));
 }
 
-void Window::_push(InputEvent event) {
-    const SDL_Keymod held = SDL_GetModState();
-    event.shift = held & KMOD_SHIFT;
-    event.ctrl = held & KMOD_CTRL;
-    event.alt = held & KMOD_ALT;
-    event.meta = held & KMOD_GUI;
-    _instance.input().push(std::move(event));
-}
+void Window::_push(InputEvent event) { _instance.input().push(std::move(event)); }
 
 void Window::_turn_wheel(Vec2 by) {
     // Fine wheels report parts of a notch.

@@ -15,7 +15,6 @@ DataFolderSetup::DataFolderSetup() {
     set_cancel_text("Quit");
     _choose = &add_button("Choose Another Folder", "choose");
     _keep = &add_button("Keep Current Location", "current");
-    cancel_button().move_to(*cancel_button().parent()); // after these
     // What most will take has a row to itself.
     confirm_button().set_grow(1);
     confirm_button().set_minimum_size({0, 52});
@@ -68,11 +67,17 @@ void DataFolderSetup::ask() {
         if (!_data_root->missing_path().empty())
             text += "\n\nYour data lies in " + _data_root->missing_path() + ".";
     }
+    // Whoever named the folder from outside can only name another one there.
+    const bool only_quits = _data_root->override_active();
+    set_confirm_text(only_quits          ? "Quit"
+                     : suggested.empty() ? "Keep Current Location"
+                     : has_older_files   ? "Move to Documents/KELPMOOR"
+                                         : "Use This Folder");
+    _choose->set_visible(!only_quits);
+    _keep->set_visible(!only_quits && !suggested.empty());
+    set_cancel_text(only_quits ? "" : "Quit");
+    if (!_data_root->error_message().empty()) text += _named_folders();
     set_text(std::move(text));
-    set_confirm_text(suggested.empty() ? "Keep Current Location"
-                     : has_older_files ? "Move to Documents/KELPMOOR"
-                                       : "Use This Folder");
-    _keep->set_visible(!suggested.empty());
 
     // All keys walk around through all answers.
     std::vector<Control*> answers{&confirm_button(), _choose, _keep, &cancel_button()};
@@ -85,14 +90,29 @@ void DataFolderSetup::ask() {
     open({640, 360});
 }
 
+std::string DataFolderSetup::_named_folders() const {
+    if (_data_root->override_active()) return "";
+    const std::string suggested = _data_root->default_visible_path();
+    std::string names;
+    if (!suggested.empty()) names += format("\n\n%s:\n%s", confirm_button().text(), suggested);
+    return names + "\n\nKeep Current Location:\n" + _data_root->app_data_path();
+}
+
 // ---- Answers
 
 void DataFolderSetup::_use_default() {
+    if (_data_root->override_active()) return instance().quit();
     const std::string suggested = _data_root->default_visible_path();
-    suggested.empty() ? _keep_current() : _activate(suggested);
+    suggested.empty() ? _keep_current() : _offer(suggested);
 }
 
-void DataFolderSetup::_keep_current() { _activate(_data_root->app_data_path(), true); }
+void DataFolderSetup::_keep_current() { _offer(_data_root->app_data_path(), true); }
+
+// The stick with his data may have come in since he was asked.
+void DataFolderSetup::_offer(const std::string& path, bool app_data) {
+    if (!_data_root->missing_path().empty() && _data_root->resolve()) return _finish(true, "");
+    _activate(path, app_data);
+}
 
 void DataFolderSetup::_choose_another() {
     const Files::Path suggested = _data_root->default_visible_path();
@@ -136,6 +156,6 @@ void DataFolderSetup::_finish(bool is_ready, const std::string& message) {
         close();
         return folder_ready.emit();
     }
-    set_text(message.empty() ? "Migration failed." : message);
+    set_text((message.empty() ? "Migration failed." : message) + _named_folders());
     open({640, 300});
 }
