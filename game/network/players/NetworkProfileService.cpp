@@ -220,9 +220,7 @@ void NetworkProfileService::_on_saved(int sender, const std::string& request_id)
     const std::shared_ptr<PeerRecord> record = _session->get_peer_record(sender);
     const std::string& name = change.display_name; // to the letter, or its signature is void
     if (!record || !_session->apply_canonical_profile(sender, name, change.appearance)) return;
-    record->profile_authorization = Protocol::authorization_of(change);
-    record->authorized_display_name = name;
-    record->authorized_appearance = change.appearance;
+    record->authorize(Protocol::authorization_of(change), name, change.appearance);
     _show(sender, change.appearance);
     broadcast_profile_snapshot.to_all(sender, name, change.appearance, record->profile_authorization);
 }

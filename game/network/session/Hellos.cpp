@@ -1,6 +1,7 @@
 #include "game/network/session/Hellos.h"
 
 #include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/players/NetworkProfileProtocol.h"
 #include "game/player/MovementSnapshot.h"
 
 namespace {
@@ -93,6 +94,15 @@ List ClientHello::signed_fields() const {
     return fields;
 }
 
+bool ClientHello::is_signed_by(const std::string& public_pem) const {
+    return Identity::verify_fields(Identity::load_public_key(public_pem), SIGNED_AS, signed_fields(),
+                                   identity_signature);
+}
+
+Dictionary ClientHello::authorization() const {
+    return {{"domain", SIGNED_AS}, {"signature", identity_signature}, {"client_nonce", client_nonce}};
+}
+
 void ServerHello::describe(Entries<ServerHello>& entries) {
     entries.add("accepted", &ServerHello::accepted);
     entries.add("rejection_code", &ServerHello::rejection_code);
@@ -123,4 +133,25 @@ void SpawnEntry::describe(Entries<SpawnEntry>& entries) {
         return std::ranges::all_of(
             entry.position, [](double number) { return std::abs(number) <= MovementSnapshot::FARTHEST; });
     });
+}
+
+bool SpawnEntry::is_authentic() const {
+    const std::string key = Identity::normalize_public_pem(identity_public_key);
+    const Dictionary& proof = profile_authorization;
+    if (Identity::fingerprint_public_pem(key) != identity_fingerprint) return false;
+    if (proof.empty()) return peer_id == NetworkPeer::HOST;
+    if (proof["domain"] == ClientHello::SIGNED_AS) {
+        const Bytes* signature = proof["signature"].to_bytes();
+        return signature && ClientHello{.local_profile_id = profile_id,
+                                        .display_name = display_name,
+                                        .client_nonce = proof["client_nonce"].text_or(""),
+                                        .cosmetic_snapshot = appearance,
+                                        .identity_fingerprint = identity_fingerprint,
+                                        .identity_signature = *signature}
+                                .is_signed_by(key);
+    }
+    const auto change = NetworkProfileProtocol::authorized_change(proof, display_name, appearance);
+    return change &&
+           Identity::verify_fields(Identity::load_public_key(key), NetworkProfileProtocol::SIGNATURE_DOMAIN,
+                                   change->signed_fields(), change->sender_signature);
 }
