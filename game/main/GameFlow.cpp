@@ -185,7 +185,8 @@ void GameFlow::join_from_game(const std::string& endpoint) {
     _game->session.disconnect_session("Connecting to another game.");
     _join = Join::FROM_GAME;
     _pending_join_endpoint = endpoint;
-    if (!_game->session.join_direct(endpoint))
+    // Whatever went wrong was mostly told inside the call.
+    if (!_game->session.join_direct(endpoint) && _join == Join::FROM_GAME)
         _leave_for_join_page(endpoint, "Could not begin the direct connection.");
 }
 
