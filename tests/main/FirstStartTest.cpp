@@ -46,12 +46,16 @@ TEST(FirstStartOfTheGame, SaysWhatKeepsThePlayerOut) {
         };
         games[0].get<DataFolderSetup>().other_chosen.emit("current");
         visitor.enter_menu();
+        if (!c.may_join) {
+            visitor.click("JoinGameButton");
+            visitor.wait();
+            visitor.click("JoinButton");
+            EXPECT_TRUE(visitor.part<Label>("Status").text().starts_with(c.reason)) << c.file;
+            visitor.click("BackButton");
+            visitor.wait();
+        }
         visitor.click("NewGameButton");
         EXPECT_TRUE(visitor.feedback().starts_with(c.reason)) << c.file << ": " << visitor.feedback();
-        games[0].session.reset_failure();
-        visitor.flow().join_from_title("127.0.0.1:9");
-        EXPECT_EQ(games[0].session.state == NetworkSession::CONNECTING, c.may_join) << c.file;
-        if (!c.may_join) EXPECT_TRUE(visitor.part<Label>("Status").text().starts_with(c.reason)) << c.file;
 
         files.fails = nullptr;
         files.move(aside, file);

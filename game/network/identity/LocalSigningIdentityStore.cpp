@@ -62,10 +62,8 @@ bool LocalSigningIdentityStore::is_ready() const {
 std::string LocalSigningIdentityStore::get_problem() const {
     if (is_ready() || error_message.empty()) return {};
     if (!_has_files()) return error_message + "\nMake room on the disk and try again.";
-    return error_message +
-           format("\nImport its backup in the data settings, or begin with a new one by deleting %s.* "
-                  "in %s.",
-                  _prefix, instance().private_folder().string());
+    return format("%s\nImport its backup in the data settings, or delete %s.* in %s to begin anew.",
+                  error_message, _prefix, instance().private_folder().string());
 }
 
 bool LocalSigningIdentityStore::_load() {

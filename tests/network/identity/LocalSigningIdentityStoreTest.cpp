@@ -101,8 +101,8 @@ TEST(LocalSigningIdentityStore, LeavesDamagedFilesAloneAndSaysWhatIsWrong) {
         const auto before = device.instance.files().list(folder.path());
         EXPECT_FALSE(device.store->load_or_create());
         EXPECT_EQ(device.store->error_message, c.message);
-        EXPECT_TRUE(
-            device.store->get_problem().ends_with("player_identity.* in " + folder.path().string() + "."));
+        EXPECT_TRUE(device.store->get_problem().ends_with("player_identity.* in " + folder.path().string() +
+                                                          " to begin anew."));
         EXPECT_EQ(device.instance.files().list(folder.path()), before);
     }
 }
