@@ -78,7 +78,7 @@ void ClientHello::describe(Entries<ClientHello>& entries) {
     entries.add("display_name", &ClientHello::display_name, 1, Protocol::MAX_DISPLAY_NAME_LENGTH);
     entries.add("client_nonce", &ClientHello::client_nonce, 1, Protocol::MAX_NONCE_LENGTH);
     entries.add("capability_flags", &ClientHello::capability_flags, 0, Protocol::MAX_CAPABILITIES);
-    entries.add("cosmetic_snapshot", &ClientHello::cosmetic_snapshot);
+    Protocol::add_appearance(entries, "cosmetic_snapshot", &ClientHello::cosmetic_snapshot);
     entries.add("identity_fingerprint", &ClientHello::identity_fingerprint);
     entries.add("identity_signature", &ClientHello::identity_signature);
     entries.must([](const ClientHello& hello) {
@@ -121,7 +121,7 @@ void SpawnEntry::describe(Entries<SpawnEntry>& entries) {
     entries.add("display_name", &SpawnEntry::display_name, 0, NetworkProtocol::MAX_DISPLAY_NAME_LENGTH);
     entries.add("position", &SpawnEntry::position);
     entries.add("yaw", &SpawnEntry::yaw);
-    entries.add("appearance", &SpawnEntry::appearance);
+    NetworkProtocol::add_appearance(entries, "appearance", &SpawnEntry::appearance);
     entries.may_lack();
     entries.add("identity_fingerprint", &SpawnEntry::identity_fingerprint);
     entries.add("identity_public_key", &SpawnEntry::identity_public_key, 0,

@@ -168,6 +168,7 @@ void NetworkSession::on_frame(double seconds) {
     if (is_host()) {
         _handshake.reject_late_peers();
         _handshake.answer_next_hello();
+        _handshake.let_in_next();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
 }
@@ -259,7 +260,7 @@ bool NetworkSession::join_direct(std::string_view endpoint_text) {
     _set_state(CONNECTING, format("Connecting to %s...", endpoint.normalized_display));
     if (state != CONNECTING) return false; // called off by a listener
     if (_replace_transport().connect_to_route(*_current_route) != NetworkTransport::Error::NONE) {
-        _fail("Could not begin the direct connection.");
+        _fail(DirectUdpTransport::not_found(endpoint));
         return false;
     }
     instance().network().set_peer(_transport->get_multiplayer_peer());
@@ -342,7 +343,10 @@ void NetworkSession::disconnect_session(const std::string& message) {
 
 void NetworkSession::_on_connection_failed() {
     if (!_is_joining()) return;
-    _give_up("Could not connect. The server may be private, unavailable, or unreachable.");
+    // A slow search for a name that nobody has ends here too.
+    const bool has_found_host = instance().network().peer()->has_found_host();
+    _give_up(has_found_host ? "Could not connect. The server may be private, unavailable, or unreachable."
+                            : DirectUdpTransport::not_found(_current_route->direct_endpoint));
 }
 
 void NetworkSession::_on_server_disconnected() {

@@ -14,6 +14,12 @@
 using Identity = NetworkIdentityCrypto;
 using Protocol = NetworkProtocol;
 
+namespace {
+
+constexpr size_t MOST_ARCHIVED = 1000; // before those who have left are forgotten
+
+} // namespace
+
 RosterRelay::RosterRelay(NetworkSession& session, const NetworkSession::Collaborators& with,
                          PeerRegistry& roster, MovementRelay& movement)
     : _session(session), _with(with), _roster(roster), _movement(movement) {}
@@ -48,8 +54,11 @@ void RosterRelay::tell_count() {
 
 void RosterRelay::_archive_identity(const PeerRecord& record) {
     const std::string pem = Identity::normalize_public_pem(record.identity_public_key);
-    if (Identity::fingerprint_public_pem(pem) == record.identity_fingerprint)
-        _archived_identities[record.identity_fingerprint] = pem;
+    if (Identity::fingerprint_public_pem(pem) != record.identity_fingerprint) return;
+    if (_archived_identities.size() >= MOST_ARCHIVED)
+        std::erase_if(_archived_identities,
+                      [this](const auto& met) { return !_roster.has_fingerprint(met.first); });
+    _archived_identities[record.identity_fingerprint] = pem;
 }
 
 void RosterRelay::_observe_identity(const PeerRecord& record) {
@@ -93,7 +102,7 @@ void RosterRelay::introduce(int peer_id) {
     const std::vector<int> ids = _roster.get_peer_ids();
     const int index = int(std::ranges::find(ids, peer_id) - ids.begin());
     PlayerSpawnService& avatars = *_with.spawn_service;
-    const Transform place = avatars.get_spawn_transform_for_index(index);
+    const Transform place = avatars.find_free_place(index);
     if (Player* avatar = avatars.spawn_remote_player(peer_id, place, true))
         avatar->apply_appearance_snapshot(record->appearance_snapshot);
 

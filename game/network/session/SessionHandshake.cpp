@@ -28,6 +28,7 @@ bool is_signed_by(const std::string& public_pem, std::string_view domain, const 
 void SessionHandshake::clear() {
     _strangers.clear();
     _greeting.clear();
+    _arrivals.clear();
     _attempt_id.clear();
     _server_proof.reset();
     _server_fingerprint.clear();
@@ -175,27 +176,45 @@ void SessionHandshake::_on_client_proof(int sender, const Value& data) {
 }
 
 void SessionHandshake::_on_client_hello(int sender, const Value& data) {
-    const Stranger* stranger = _stranger(sender);
+    Stranger* stranger = _stranger(sender);
     if (!stranger) return;
     const auto hello = Entries<ClientHello>::read(data);
-    const auto rejection = [&] {
-        if (!hello) return Protocol::MALFORMED_HANDSHAKE;
-        if (!Protocol::FISH_QUALITY_CAPABILITY.is_in(hello->capability_flags))
-            return Protocol::UNSUPPORTED_CLIENT;
-        if (stranger->fingerprint.empty() || hello->identity_fingerprint != stranger->fingerprint ||
-            !hello->is_signed_by(stranger->public_key))
-            return Protocol::INVALID_IDENTITY_PROOF;
-        if (_session.get_player_count() >= _session.session_max_players) return Protocol::SERVER_FULL;
-        if (!NetworkProfilePreferences::is_valid_display_name(hello->display_name) ||
-            !_roster.add(sender, *hello, stranger->public_key))
-            return Protocol::MALFORMED_HANDSHAKE;
-        return Protocol::NONE;
-    }();
-    if (rejection != Protocol::NONE) return _reject(sender, rejection);
-    forget_peer(sender);
-    instance().network().admit(sender);
-    receive_server_hello.to(sender, to_value(_make_server_hello(sender, Protocol::NONE)));
-    _roster.introduce(sender);
+    if (!hello) return _reject(sender, Protocol::MALFORMED_HANDSHAKE);
+    if (!Protocol::FISH_QUALITY_CAPABILITY.is_in(hello->capability_flags))
+        return _reject(sender, Protocol::UNSUPPORTED_CLIENT);
+    if (stranger->fingerprint.empty() || hello->identity_fingerprint != stranger->fingerprint ||
+        !hello->is_signed_by(stranger->public_key))
+        return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
+    stranger->profile = hello;
+}
+
+void SessionHandshake::let_in_next() {
+    for (const auto& [peer_id, stranger] : _strangers) {
+        if (!stranger.profile) continue;
+        if (_find_player(stranger.fingerprint)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
+        if (_session.get_player_count() >= _session.session_max_players)
+            return _reject(peer_id, Protocol::SERVER_FULL);
+        if (!NetworkProfilePreferences::is_valid_display_name(stranger.profile->display_name))
+            return _reject(peer_id, Protocol::MALFORMED_HANDSHAKE);
+        if (_may_arrive(stranger.fingerprint)) return _admit(peer_id, ClientHello(*stranger.profile));
+    }
+}
+
+// Whoever comes and goes all the time waits at the door, and so does a crowd.
+bool SessionHandshake::_may_arrive(const std::string& fingerprint) {
+    constexpr Budget OF_ONE{.at_once = 4, .per_second = 0.1}, OF_ALL{.at_once = 16, .per_second = 0.5};
+    const double now = instance().clock().seconds();
+    Purse& all = _arrivals[""];
+    return all.can_spend(OF_ALL, now) && _arrivals[fingerprint].spend(OF_ONE, now) && all.spend(OF_ALL, now);
+}
+
+void SessionHandshake::_admit(int peer_id, const ClientHello& hello) {
+    if (!_roster.add(peer_id, hello, _strangers.at(peer_id).public_key))
+        return _reject(peer_id, Protocol::MALFORMED_HANDSHAKE);
+    forget_peer(peer_id);
+    instance().network().admit(peer_id);
+    receive_server_hello.to(peer_id, to_value(_make_server_hello(peer_id, Protocol::NONE)));
+    _roster.introduce(peer_id);
 }
 
 // ---- The client

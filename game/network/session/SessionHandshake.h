@@ -32,6 +32,8 @@ public:
     void reject_banned_peers();
     // Once a frame. A proof costs the host a signature, and crowds at the door must not hold up the game.
     void answer_next_hello();
+    // Also once a frame: a newcomer costs everybody something.
+    void let_in_next();
     // Lets somebody still learn why, then ends his connection.
     void disconnect_later(int peer_id);
 
@@ -56,6 +58,7 @@ private:
         Value hello{}; // not answered yet
         std::optional<ServerIdentityProof> challenge{};
         std::string fingerprint{}, public_key{}; // once they are proven
+        std::optional<ClientHello> profile{};    // now he only waits to be let in
     };
 
     Stranger* _stranger(int peer_id);
@@ -64,6 +67,8 @@ private:
     void _challenge(int peer_id, Stranger& stranger);
     int _find_player(const std::string& fingerprint) const;
     bool _seems_gone(int peer_id) const;
+    bool _may_arrive(const std::string& fingerprint);
+    void _admit(int peer_id, const ClientHello& hello);
     ServerHello _make_server_hello(int peer_id, NetworkProtocol::RejectionCode code) const;
     // Whoever skips his proof, or the player's decision about it, learns nothing and is not joined.
     bool _is_host_proven() const { return _server_proof.has_value(); }
@@ -96,6 +101,7 @@ private:
     RosterRelay& _roster;
     std::map<int, Stranger> _strangers;               // connected to a host and not yet let in
     std::deque<int> _greeting;                        // those whose hello waits for an answer
+    std::map<std::string, Purse> _arrivals;           // in this game, by identity; all of them under no name
     std::string _attempt_id, _client_nonce;           // what this client said first
     std::optional<ServerIdentityProof> _server_proof; // checked, and waiting for the player's decision
     std::string _server_fingerprint, _server_public_key;
