@@ -34,7 +34,7 @@ protected:
 
     bool is_own_id(int peer) const;
     void send_to(int peer, const List& arguments) const;
-    void send_to_all(const List& arguments, int except) const;
+    void send_to_all(const List& arguments) const;
 
 private:
     friend class Network;
@@ -71,10 +71,7 @@ public:
 
     void to(int peer, const Arguments&... arguments) const { send_to(peer, {to_value(arguments)...}); }
     // From a host to every admitted client.
-    void to_all(const Arguments&... arguments) const { send_to_all({to_value(arguments)...}, 0); }
-    void to_all_but(int peer, const Arguments&... arguments) const {
-        send_to_all({to_value(arguments)...}, peer);
-    }
+    void to_all(const Arguments&... arguments) const { send_to_all({to_value(arguments)...}); }
 
     // Also for the host's own player: he asks himself, and is answered, inside the call.
     void ask_host(const Arguments&... arguments) const { answer(NetworkPeer::HOST, arguments...); }
