@@ -66,6 +66,16 @@ Dictionary FishCatch::to_network_dict() const {
     return data;
 }
 
+Dictionary FishCatch::network_part_of(const Value& data) {
+    Dictionary part;
+    for (const Value::Entry& entry : FishCatch().to_network_dict()) {
+        const Value& value = data[entry.key];
+        if (value.to_number() || value.to_boolean() || Text::has_length(value, 0, MAX_NETWORK_ID_LENGTH))
+            part.set(entry.key, value);
+    }
+    return part;
+}
+
 std::shared_ptr<FishCatch> FishCatch::from_save_dict(const Value& data,
                                                      std::shared_ptr<const FishData> resolved_fish) {
     const auto sequence = data["catch_sequence"].to_whole_number(1, MAX_SAFE_SEQUENCE - 1);

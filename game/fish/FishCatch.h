@@ -41,4 +41,6 @@ struct FishCatch {
                                                      std::shared_ptr<const FishData> resolved_fish);
     static std::shared_ptr<FishCatch> from_network_dict(const Value& data,
                                                         std::shared_ptr<const FishData> resolved_fish);
+    // Of a record that others sent, only what a catch is made of: what else stands in it isn't to be kept.
+    static Dictionary network_part_of(const Value& data);
 };

@@ -95,6 +95,8 @@ private:
     Letter* _find_open(int sender, const Action& action);
     void _set_state(const std::string& mail_id, NetworkMailProtocol::State state);
     void _deliver(int peer, const Letter& letter);
+    // Every open one of which this is so.
+    void _end_letters(const std::function<bool(const Letter&)>& is_over, NetworkMailProtocol::State state);
     void _cancel_between(const std::string& first, const std::string& second);
     void _on_peer_left(int peer);
 
