@@ -46,6 +46,7 @@ public:
     static constexpr Capability FISH_SHOWCASE_CAPABILITY{"fish_showcase_v1"};
     static constexpr Capability FISH_QUALITY_CAPABILITY{"fish_quality_v1"};
     static constexpr Capability SURFACE_DRAWING_CAPABILITY{"surface_drawing_v2"};
+    static constexpr Capability QUICK_STROKES_CAPABILITY{"quick_strokes_v1"};
     static constexpr Capability WORLD_TIME_CAPABILITY{"world_time_v1"};
     static constexpr Capability WORLD_WEATHER_CAPABILITY{"world_weather_v1"};
     static constexpr Capability JOBS_CAPABILITY{"jobs_v1"}, CHAT_CAPABILITY{"chat_v1"};
@@ -63,7 +64,7 @@ public:
                                                     WORLD_TIME_CAPABILITY,   WORLD_WEATHER_CAPABILITY,
                                                     JOBS_CAPABILITY,         CHAT_CAPABILITY,
                                                     MAIL_CAPABILITY,         PROFILE_CAPABILITY,
-                                                    IDENTITY_CAPABILITY};
+                                                    IDENTITY_CAPABILITY,     QUICK_STROKES_CAPABILITY};
 
     // Why a host turns a client away. Only the number travels.
     enum RejectionCode {
