@@ -100,7 +100,7 @@ void Daylight::_fill_air(const Environment& air) {
     _air_away = glm::mix(fog, _horizon_away * glow, sky_part);
     // Thick fog is as pale as the light that falls on it: golden before a low sun, blue by night.
     const float day = std::min(air.sky->material->get("sun_visibility").x * 2, 1.0f), low = _low_sun * day;
-    const Vec3 lit = _ambient_above * 0.54f + grey_of(_ambient_above) * (0.5f * day);
+    const Vec3 lit = _ambient_above * 0.46f + grey_of(_ambient_above) * (0.32f * day);
     _air = glm::mix(_air, lit * glm::mix(Vec3(1), Vec3(1.22f, 1.0f, 0.72f), low), _haze * 1.25f);
     _air_away = glm::mix(_air_away, lit * glm::mix(Vec3(1), Vec3(0.94f, 0.97f, 1.0f), low), _haze * 1.25f);
 }

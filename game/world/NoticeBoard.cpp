@@ -3,6 +3,7 @@
 #include "engine/input/InHand.h"
 
 void NoticeBoard::on_ready() {
+    Building::on_ready();
     _show_controller(false);
     set_first_input_enabled(true);
 }

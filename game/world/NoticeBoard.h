@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/drawing/Model.h"
+#include "game/world/Building.h"
 
 // Shows in pictures how to play: with keys, or with a controller once somebody has one in his hands.
-class NoticeBoard : public Model {
+class NoticeBoard : public Building {
 protected:
     void on_ready() override;
     void on_first_input(InputEvent& event) override;
