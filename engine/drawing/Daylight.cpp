@@ -26,6 +26,7 @@ Daylight::Daylight(const Environment& air, const Sun* sun) {
     _ambient = to_light(air.ambient_color) * air.ambient_energy;
     _ambient_above = to_light(air.ambient_above.value_or(air.ambient_color)) * air.ambient_energy;
     if (sun) _shine(*sun);
+    _spread(air.spread_light);
     _color_sky(air);
     _let_moon_rise(air);
     _fill_air(air);
@@ -44,6 +45,16 @@ void Daylight::_shine(const Sun& sun) {
     _beam = glm::mix(to_light(sun.color), golden, _low_sun / 2) *
             (sun.energy * SUN_STRENGTH * (1 + 0.4f * _low_sun));
     _has_shadows = sun.shadow_radius > 0;
+}
+
+// It comes from everywhere and has less colour: so white stays white in rain, in fog and in the morning.
+void Daylight::_spread(float share) {
+    const Vec3 everywhere = grey_of(_ambient_above) * (0.62f * share);
+    for (Vec3* light : {&_ambient, &_ambient_above}) {
+        *light += everywhere;
+        *light = glm::mix(*light, grey_of(*light), share / 2);
+    }
+    _beam = glm::mix(_beam, grey_of(_beam), share);
 }
 
 void Daylight::_color_sky(const Environment& air) {
@@ -89,7 +100,7 @@ void Daylight::_fill_air(const Environment& air) {
     _air_away = glm::mix(fog, _horizon_away * glow, sky_part);
     // Thick fog is as pale as the light that falls on it: golden before a low sun, blue by night.
     const float day = std::min(air.sky->material->get("sun_visibility").x * 2, 1.0f), low = _low_sun * day;
-    const Vec3 lit = _ambient_above * 0.54f + grey_of(_ambient_above) * (0.5f * day);
+    const Vec3 lit = _ambient_above * 0.46f + grey_of(_ambient_above) * (0.32f * day);
     _air = glm::mix(_air, lit * glm::mix(Vec3(1), Vec3(1.22f, 1.0f, 0.72f), low), _haze * 1.25f);
     _air_away = glm::mix(_air_away, lit * glm::mix(Vec3(1), Vec3(0.94f, 0.97f, 1.0f), low), _haze * 1.25f);
 }
