@@ -178,7 +178,7 @@ void Window::_join(bool is_upside_down) {
     _joining->set("is_upside_down", int(is_upside_down));
     const auto draw = [this](const Vec2& corner, const Vec2& end) {
         _joining->set("part", Vec4(corner, end));
-        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+        glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
     };
     if (_is_world_seen) {
         _joining->set("picture", _world->texture(), 0);

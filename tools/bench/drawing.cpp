@@ -1,5 +1,6 @@
 #include "tools/bench/drawing.h"
 
+#include <sched.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -63,6 +64,19 @@ struct Island {
         }
     }
 
+    Particles& add_rain() {
+        auto& rain = game.root().add_new<Particles>("Rain");
+        rain.set_position({0, 11, 9});
+        rain.amount = 560;
+        rain.life_seconds = 1.25;
+        rain.box_extents = {6.5f, 1, 6.5f};
+        rain.repeats = 1;
+        rain.least_speed = 16;
+        rain.most_speed = 20;
+        rain.size = {0.014f, 0.34f, 0.014f};
+        return rain;
+    }
+
     // As much as there can be in one game, all of it in view.
     SurfaceDrawings& paint_everywhere() {
         constexpr int GRIDS = int(SurfaceDrawingProtocol::MAX_CANVASES), SIZE = 32, ACROSS = 8;
@@ -84,10 +98,13 @@ struct Island {
         return drawings;
     }
 
-    void set_weather(WorldWeatherService::Weather weather) {
-        const WorldLook look(12, weather, weather, 1);
+    void set_weather(WorldWeatherService::Weather weather, double hour = 12) {
+        const WorldLook look(hour, weather, weather, 1);
         look.apply(*game.stage().environments[0]->environment, *game.stage().suns[0]);
-        for (Lamp* lamp : game.stage().lamps) lamp->energy = 0;
+        for (Lamp* lamp : game.stage().lamps) {
+            lamp->energy = float(look.lamps);
+            lamp->glow = float(look.lamps_in_air);
+        }
     }
 
     double median_frame() {
@@ -163,15 +180,7 @@ void measure_frames() {
     print_figure("frame_painted_ms", island.median_frame(), "ms");
     drawings.free();
     island.set_weather(WorldWeatherService::RAINY);
-    auto& rain = island.game.root().add_new<Particles>("Rain");
-    rain.set_position({0, 11, 9});
-    rain.amount = 560;
-    rain.life_seconds = 1.25;
-    rain.box_extents = {6.5f, 1, 6.5f};
-    rain.repeats = 1;
-    rain.least_speed = 16;
-    rain.most_speed = 20;
-    rain.size = {0.014f, 0.34f, 0.014f};
+    island.add_rain();
     print_figure("frame_rain_ms", island.median_frame(), "ms");
     print_figure("memory_mb", memory_in_use(), "MB");
     auto& gallery = island.game.root().add(island.game.make_scene<Gallery>("gallery/gallery"));
@@ -180,4 +189,32 @@ void measure_frames() {
     gallery.free();
     open_shop(island.game);
     print_figure("frame_list_ms", island.mean_frame(), "ms");
+}
+
+void measure_one_core() {
+    cpu_set_t cores, last;
+    sched_getaffinity(0, sizeof cores, &cores);
+    int core = CPU_SETSIZE - 1;
+    while (!CPU_ISSET(core, &cores)) --core;
+    CPU_ZERO(&last);
+    CPU_SET(core, &last);
+    sched_setaffinity(0, sizeof last, &last);
+    setenv("LP_NUM_THREADS", "1", 1);
+
+    using Weather = WorldWeatherService;
+    Island island;
+    island.add_animals();
+    const auto measure = [&](const char* name, Weather::Weather weather, double hour) {
+        island.set_weather(weather, hour);
+        print_figure(name, island.median_frame(), "ms");
+    };
+    measure("one_core_noon_ms", Weather::SUNNY, 12);
+    measure("one_core_dusk_ms", Weather::SUNNY, 20);
+    measure("one_core_night_ms", Weather::SUNNY, 0);
+    measure("one_core_fog_ms", Weather::FOGGY, 12);
+    Particles& rain = island.add_rain();
+    measure("one_core_rain_ms", Weather::RAINY, 12);
+    rain.free();
+    island.paint_everywhere();
+    measure("one_core_painted_ms", Weather::SUNNY, 12);
 }
