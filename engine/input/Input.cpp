@@ -105,8 +105,14 @@ double Input::Action::strength() const {
 }
 
 void Input::deliver() {
+    // A key that somebody has used writes nothing more. Its character comes right behind it.
+    bool is_used = false;
     // What is pushed meanwhile waits for the next frame.
-    for (InputEvent& event : std::exchange(_queue, {})) _deliver(event);
+    for (InputEvent& event : std::exchange(_queue, {})) {
+        if (is_used && event.type == InputEvent::Type::TEXT) continue;
+        _deliver(event);
+        is_used = event.type == InputEvent::Type::KEY && event.pressed && event.handled && !event.is_typed;
+    }
 }
 
 void Input::_deliver(InputEvent& event) {
@@ -119,7 +125,8 @@ void Input::_deliver(InputEvent& event) {
     if (!event.handled) _instance._offer_unused(event);
     // What somebody has used is no longer there for those who ask later.
     if (event.handled)
-        for (const InputEvent::Action& used : event.actions) _actions.find(used.name)->second.was_pressed = false;
+        for (const InputEvent::Action& used : event.actions)
+            _actions.find(used.name)->second.was_pressed = false;
 }
 
 void Input::_remember(const InputEvent& event) {
