@@ -352,7 +352,8 @@ void FishingSpot::_request_cast() {
     status_changed.emit("");
     const PlayerFishingUpgrades& rod = *_player->fishing_upgrades;
     std::vector<std::string> discovered = _player->collection_log->get_discovered_ids();
-    std::erase_if(discovered, [this](const std::string& id) { return !_player->fish_catalog->get_fish_by_id(id); });
+    std::erase_if(discovered,
+                  [this](const std::string& id) { return !_player->fish_catalog->get_fish_by_id(id); });
     _with.service->request_local_cast(_cast_origin, _cast_target, _cast_charge,
                                       {.rod_id = has_active_fishing_rod() ? _get_active_item()->item_id : "",
                                        .bait_id = _player->active_bait_id,
