@@ -38,6 +38,15 @@ MouseButton button_of(uint8_t button) {
     }
 }
 
+std::string letter_of(const SDL_Keysym& key) {
+    auto letter = char32_t(key.sym);
+    const bool is_latin = letter >= 'a' && letter <= 'z';
+    const bool is_letter = is_latin || letter == ' ' || (letter > 127 && letter < SDLK_SCANCODE_MASK);
+    if (!is_letter || key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI)) return {};
+    if (is_latin && bool(key.mod & KMOD_SHIFT) != bool(key.mod & KMOD_CAPS)) letter -= 'a' - 'A';
+    return Text::from_code_points({&letter, 1});
+}
+
 uint32_t held_buttons(uint32_t state) {
     uint32_t held = 0;
     for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
@@ -58,7 +67,7 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
         instance.log().error("The window can't be opened: %s", SDL_GetError());
         return;
     }
-    SDL_StopTextInput();
+    _rest_text_input();
     _joining = std::make_unique<Shader>(*this, "window");
     _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
     _renderer = std::make_unique<Renderer>(*this);
@@ -218,10 +227,21 @@ void Window::begin_text_input(const Rect& caret) {
     const Vec2 corner = caret.position * point, size = caret.size * point;
     const SDL_Rect place{int(corner.x), int(corner.y), std::max(int(size.x), 1), std::max(int(size.y), 1)};
     SDL_SetTextInputRect(&place);
+    _is_typing = true;
     if (!SDL_IsTextInputActive()) SDL_StartTextInput();
 }
 
-void Window::end_text_input() { SDL_StopTextInput(); }
+void Window::end_text_input() {
+    _is_typing = false;
+    _rest_text_input();
+}
+
+// Where "/" needs Shift, only text tells that somebody pressed it. Elsewhere an input method would take the
+// keys from whoever walks.
+void Window::_rest_text_input() {
+    const bool has_slash = SDL_GetScancodeFromKey(SDLK_SLASH) != SDL_SCANCODE_UNKNOWN;
+    has_slash || SDL_HasScreenKeyboardSupport() ? SDL_StopTextInput() : SDL_StartTextInput();
+}
 
 std::string Window::clipboard() const {
     char* text = SDL_GetClipboardText();
@@ -290,9 +310,14 @@ void Window::take(const SDL_Event& event) {
         InputEvent pressed = InputEvent::key_press(Key(event.key.keysym.sym), event.type == SDL_KEYDOWN);
         pressed.physical_key = key_of_place(event.key.keysym.scancode);
         pressed.repeated = event.key.repeat;
+        // In a slow frame somebody may open a field and write into it at once.
+        if (!SDL_IsTextInputActive()) pressed.text = letter_of(event.key.keysym);
         _push(std::move(pressed));
         break;
     }
+    case SDL_KEYMAPCHANGED:
+        if (!_is_typing) _rest_text_input();
+        break;
     case SDL_TEXTINPUT:
         _push(InputEvent::typed(Text::valid_utf8(event.text.text)));
         break;

@@ -111,8 +111,10 @@ void TextArea::_replace_selection(std::string_view inserted) {
     if (!_is_editable) return;
     std::u32string points = Text::code_points(_text), added;
     for (const char32_t point : Text::code_points(inserted)) {
-        if (point == '\r' || (point < 32 && point != '\n')) continue;
-        added += point == '\n' && !_has_lines ? U' ' : point;
+        if (point == '\r') continue;
+        // Tabs and the like still part words.
+        const bool is_control = point < ' ' || point == 127;
+        added += is_control && !(point == '\n' && _has_lines) ? U' ' : point;
     }
     const size_t first = std::min(_caret, _anchor), last = std::max(_caret, _anchor);
     if (_most_characters > 0) {
@@ -333,7 +335,8 @@ bool TextArea::_take_key(const InputEvent& event) {
         }
         return true;
     default:
-        // A letter arrives once more as text; until then nobody else may take the key for a shortcut.
+        // A letter mostly arrives once more as text; until then nobody else may take the key for a shortcut.
+        if (!event.text.empty() && types_with(event)) _replace_selection(event.text);
         return types_with(event);
     }
 }

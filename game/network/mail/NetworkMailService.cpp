@@ -55,7 +55,7 @@ std::vector<NetworkMailService::Recipient> NetworkMailService::get_recipient_cho
         const auto has_this_name = [&](const Choice& other) {
             return Text::look_alike(other.name, choice.name);
         };
-        recipients.push_back({choice.peer_id, choice.name});
+        recipients.push_back({choice.peer_id, choice.name, choice.fingerprint});
         if (std::ranges::count_if(choices, has_this_name) > 1)
             recipients.back().label =
                 format("%s · %s", choice.name, NetworkIdentityCrypto::compact_suffix(choice.fingerprint));

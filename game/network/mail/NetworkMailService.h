@@ -33,6 +33,8 @@ public:
     struct Recipient {
         int peer_id;
         std::string label; // his name, and more where several have the same
+        std::string fingerprint;
+        bool operator==(const Recipient&) const = default;
     };
     std::vector<Recipient> get_recipient_choices() const;
     Signal<> peers_changed; // and so perhaps these
