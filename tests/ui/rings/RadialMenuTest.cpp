@@ -1,6 +1,8 @@
 #include "game/ui/rings/RadialMenu.h"
 
 #include "game/inventory/PlayerBag.h"
+#include "game/player/Player.h"
+#include "game/player/Pose.h"
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/paint/SurfaceDrawingTool.h"
@@ -56,6 +58,19 @@ TEST_F(RadialMenuTest, ChoosesWhereOnePoints) {
     EXPECT_EQ(choose(button, pointer({200, 0})), "Sit"); // a controller has no pointer
     EXPECT_EQ(choose(button, stick(0.3, 0)), "Sit");
     EXPECT_EQ(choose(button, stick(0, 1)), "Free4");
+}
+
+TEST_F(RadialMenuTest, TheAnimalMakesEveryGesture) {
+    Player& player = games[0].player;
+    for (const Gesture& gesture : all_gestures()) {
+        EXPECT_TRUE(ring.find<BubbleButton>(gesture.name))
+            << "content/ui/rings/emote_radial_menu.scene has no bubble " << gesture.name;
+        ring.selected.emit(std::string(gesture.name));
+        EXPECT_EQ(player.pose(), gesture.pose)
+            << "tools/art/world/clips.py makes no clip " << gesture.clips[0];
+        ring.selected.emit(std::string(gesture.name));
+        EXPECT_EQ(player.pose(), Pose::STANDING);
+    }
 }
 
 TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
