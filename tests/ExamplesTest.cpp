@@ -11,8 +11,7 @@ TEST(Examples, AGuestWishesForACoin) {
     std::vector<WellScreen*> screens;
     for (size_t i = 0; i < games.size(); ++i) {
         const GameParts parts(games[i].main);
-        auto& well = games[i].main.add_new<WishingWell>("WishingWell");
-        well.setup(parts);
+        auto& well = parts.add<WishingWell>(parts.session, parts.saves, parts.player);
         games[i].instance.classes().add<WellScreen>("WellScreen");
         auto& layer = games[i].main.add_new<ControlLayer>("layer");
         screens.push_back(&layer.add(games[i].instance.make_scene<WellScreen>("gallery/well")));

@@ -11,7 +11,6 @@ public:
     // Since the game was started.
     double seconds() const { return _seconds; }
     int64_t msec() const { return int64_t(_seconds * 1e3); }
-    int64_t usec() const { return int64_t(_seconds * 1e6); }
 
     int64_t unix_seconds() const;
     std::tm local_time() const;

@@ -63,14 +63,10 @@ public:
 
     // Lasts as long as the listener.
     Connection connect(const Tracked* listener, Function function) {
-        return _add(listener->life(), std::move(function), false);
+        return _add(listener->life(), std::move(function));
     }
     // Lasts until it is disconnected.
-    Connection connect(Function function) { return _add(nullptr, std::move(function), false); }
-    // Hears only the next emission.
-    Connection connect_once(const Tracked* listener, Function function) {
-        return _add(listener->life(), std::move(function), true);
-    }
+    Connection connect(Function function) { return _add(nullptr, std::move(function)); }
 
     // Ends all connections of a listener.
     void disconnect(const Tracked* listener) {
@@ -87,7 +83,6 @@ public:
         for (size_t i = 0; i < count; ++i) {
             const std::shared_ptr<Slot> slot = state->slots[i];
             if (!slot->hears()) continue;
-            if (slot->once) slot->connected = false;
             slot->function(arguments...);
         }
         if (--state->emitting == 0)
@@ -106,7 +101,6 @@ private:
     struct Slot : Connection::Slot {
         std::shared_ptr<Tracked::Life> listener;
         Function function;
-        bool once = false;
         MethodKey method{};
 
         bool is_orphan() const { return listener && !listener->alive; }
@@ -117,12 +111,11 @@ private:
         int emitting = 0;
     };
 
-    Connection _add(std::shared_ptr<Tracked::Life> listener, Function function, bool once) {
+    Connection _add(std::shared_ptr<Tracked::Life> listener, Function function) {
         if (!_state) _state = std::make_shared<State>();
         auto slot = std::make_shared<Slot>();
         slot->listener = std::move(listener);
         slot->function = std::move(function);
-        slot->once = once;
         _state->slots.push_back(slot);
         return Connection(slot);
     }

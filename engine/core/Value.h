@@ -68,7 +68,6 @@ public:
     Value(const T*) = delete; // else a pointer would quietly become true
 
     bool is_null() const { return _data.index() == 0; }
-    bool is_real() const { return std::holds_alternative<double>(_data); }
 
     std::optional<bool> to_boolean() const;
     // Strict: 3.0 is no integer.

@@ -119,7 +119,8 @@ void Input::_deliver(InputEvent& event) {
     if (!event.handled) _instance._offer_unused(event);
     // What somebody has used is no longer there for those who ask later.
     if (event.handled)
-        for (const InputEvent::Action& used : event.actions) _actions.find(used.name)->second.was_pressed = false;
+        for (const InputEvent::Action& used : event.actions)
+            _actions.find(used.name)->second.was_pressed = false;
 }
 
 void Input::_remember(const InputEvent& event) {

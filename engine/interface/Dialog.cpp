@@ -155,7 +155,7 @@ void Dialog::on_first_input(InputEvent& event) {
     if (!has_focus && !event.actions.empty()) _confirm->grab_focus();
     const bool is_of_controller =
         event.type == Type::CONTROLLER_BUTTON || event.type == Type::CONTROLLER_AXIS;
-    if (event.type != Type::KEY && (!is_of_controller || _leaves_controllers)) return;
+    if (event.type != Type::KEY && !is_of_controller) return;
     event.handled = true;
     if (event.presses("ui_cancel")) return cancel();
     InputEvent inner = event;

@@ -26,9 +26,6 @@ public:
     Button& confirm_button() const { return *_confirm; }
     Button& cancel_button() const { return *_cancel; }
     void set_theme(std::shared_ptr<Theme> theme);
-    // For a dialog whose answers the game itself gives to buttons of controllers. It hears them before this
-    // does.
-    void leave_controllers_to_game() { _leaves_controllers = true; }
 
     // In the middle of the window, as large as it wants to be or as the window allows.
     // May be called again while it is open, and from within its own answers or those of another one, over
@@ -69,5 +66,4 @@ private:
     Ref<Control> _focused_before;
     Vec2 _wanted{480, 240};
     float _free_above = 0;
-    bool _leaves_controllers = false;
 };

@@ -152,7 +152,8 @@ void ScreenKeyboard::on_first_input(InputEvent& event) {
     // Whatever else a controller has would turn the page below.
     constexpr const char* OWN[] = {"ui_accept", "ui_left", "ui_right", "ui_up", "ui_down"};
     const auto is_own = [&](const char* action) { return event.presses(action); };
-    if (event.type == InputEvent::Type::CONTROLLER_BUTTON && event.pressed && std::ranges::none_of(OWN, is_own))
+    if (event.type == InputEvent::Type::CONTROLLER_BUTTON && event.pressed &&
+        std::ranges::none_of(OWN, is_own))
         event.handled = true;
 }
 

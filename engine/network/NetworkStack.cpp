@@ -19,8 +19,8 @@ bool library_runs = false;
 
 NetworkStack::~NetworkStack() {
     if (!_is_started) return;
-    // What was closed is freed by the library's timers. On a busy machine its own thread may have lost count of
-    // a socket, which then never goes: the next stack takes the library over as it is.
+    // What was closed is freed by the library's timers. On a busy machine its own thread may have lost count
+    // of a socket, which then never goes: the next stack takes the library over as it is.
     if (the_stacks.size() == 1)
         for (int tries = 0; (library_runs = usrsctp_finish() != 0) && tries < 100; ++tries)
             usrsctp_handle_timers(10);

@@ -30,13 +30,13 @@ void RemoteCallBase::send_to(int peer, const List& arguments) const {
         owner().instance().log().warning("Remote call %d is too long", _number);
 }
 
-void RemoteCallBase::send_to_all(const List& arguments, int except) const {
+void RemoteCallBase::send_to_all(const List& arguments) const {
     if (!owner().is_in_tree()) return;
     const Network& network = owner().instance().network();
     if (!network.peer() || !network.peer()->is_host()) return;
     Bytes message;
     for (const int peer : network.peer()->peers()) {
-        if (peer == except || !network.is_admitted(peer)) continue;
+        if (!network.is_admitted(peer)) continue;
         if (message.empty()) message = _pack(network, arguments);
         network.peer()->send(peer, _channel, message);
     }

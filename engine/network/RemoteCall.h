@@ -25,8 +25,8 @@ struct Budget {
 // What all remote calls have in common, whatever they carry.
 class RemoteCallBase : public NodePart {
 public:
-    // Whether a peer has received nearly all that went to it on this call's channel. Whoever has much to send,
-    // such as a drawing, sends a piece only when there is room, and so as fast as the line carries it:
+    // Whether a peer has received nearly all that went to it on this call's channel. Whoever has much to
+    // send, such as a drawing, sends a piece only when there is room, and so as fast as the line carries it:
     //
     //     while (next < pieces.size() && show_piece.has_room(peer)) show_piece.to(peer, pieces[next++]);
     bool has_room(int peer) const;
@@ -37,7 +37,7 @@ protected:
 
     bool is_own_id(int peer) const;
     void send_to(int peer, const List& arguments) const;
-    void send_to_all(const List& arguments, int except) const;
+    void send_to_all(const List& arguments) const;
 
 private:
     friend class Network;
@@ -74,10 +74,7 @@ public:
 
     void to(int peer, const Arguments&... arguments) const { send_to(peer, {to_value(arguments)...}); }
     // From a host to every admitted client.
-    void to_all(const Arguments&... arguments) const { send_to_all({to_value(arguments)...}, 0); }
-    void to_all_but(int peer, const Arguments&... arguments) const {
-        send_to_all({to_value(arguments)...}, peer);
-    }
+    void to_all(const Arguments&... arguments) const { send_to_all({to_value(arguments)...}); }
 
     // Also for the host's own player: he asks himself, and is answered, inside the call.
     void ask_host(const Arguments&... arguments) const { answer(NetworkPeer::HOST, arguments...); }

@@ -54,8 +54,3 @@ std::vector<float> SoundDevice::listen(double seconds) {
     render(_device, result.data(), int(result.size() / 2));
     return result;
 }
-
-float SoundDevice::bus_volume_db(const std::string& bus) const {
-    const auto found = _buses.find(bus);
-    return found == _buses.end() ? 0 : found->second;
-}

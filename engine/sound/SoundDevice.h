@@ -2,7 +2,6 @@
 
 #include <AL/alc.h>
 
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -25,10 +24,6 @@ public:
     // What is heard next without a loudspeaker: left and right in turn, at RATE. Empty when there is one.
     std::vector<float> listen(double seconds);
 
-    // Every player names the bus that it plays on, and is changed with it.
-    void set_bus_volume_db(const std::string& bus, float volume) { _buses[bus] = volume; }
-    float bus_volume_db(const std::string& bus) const;
-
 private:
     bool _make_current(ALCdevice* device, const int* attributes);
     void _close();
@@ -36,5 +31,4 @@ private:
     ALCdevice* _device = nullptr;
     ALCcontext* _context = nullptr;
     bool _has_loudspeaker = false;
-    std::map<std::string, float> _buses;
 };

@@ -52,9 +52,8 @@ void SoundPlayer::on_frame(double seconds) {
     constexpr double LONGEST_LAG = 3; // in seconds; whoever is further behind has no loudspeaker
     SoundDevice& device = instance().platform().sound();
     device.prepare();
-    const float volume = _volume_db + device.bus_volume_db(bus);
     for (Played& played : _played) {
-        played.voice->feed(volume, played.pitch * _pitch);
+        played.voice->feed(_volume_db, played.pitch * _pitch);
         played.left -= seconds * double(played.pitch * _pitch);
     }
     std::erase_if(_played, [](const Played& played) {

@@ -14,7 +14,7 @@ public:
     ~SoundPlayer() override;
     static void describe(Fields& fields);
 
-    std::string bus = "SFX";
+    std::string bus = "SFX"; // or "MUSIC"
     bool loops = false;
     int loop_begin = 0, loop_end = 0; // in frames; the whole sound when the end isn't after the beginning
     int polyphony = 1;                // so many at once, then the oldest gives way

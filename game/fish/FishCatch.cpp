@@ -67,8 +67,8 @@ std::shared_ptr<FishCatch> FishCatch::from_save_dict(const Value& data,
     if (!sequence || !favorited || !data["catch_id"].to_text() || !data["fish_id"].to_text()) return nullptr;
     const std::shared_ptr<FishCatch> made = read_catch(data, std::move(resolved_fish));
     if (!made) return nullptr;
-    made->sale_value = FishQuality::apply_sale_value(
-        made->fish->get_sale_value_for_weight(made->weight_lb), made->quality);
+    made->sale_value =
+        FishQuality::apply_sale_value(made->fish->get_sale_value_for_weight(made->weight_lb), made->quality);
     made->catch_sequence = *sequence;
     made->is_favorited = *favorited;
     return made;

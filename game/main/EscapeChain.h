@@ -12,13 +12,13 @@ class WaterRecoveryController;
 class EscapeChain : public Node {
 public:
     struct Collaborators {
-        GameFlow* flow = nullptr;
-        GameUI* ui = nullptr;
-        PauseMenu* pause_menu = nullptr;
-        FishingSpot* fishing_spot = nullptr;
-        WaterRecoveryController* recovery = nullptr;
+        GameFlow& flow;
+        GameUI& ui;
+        PauseMenu& pause_menu;
+        FishingSpot& fishing_spot;
+        WaterRecoveryController& recovery;
     };
-    void setup(const Collaborators& collaborators);
+    explicit EscapeChain(const Collaborators& collaborators);
 
 protected:
     void on_first_input(InputEvent& event) override;

@@ -22,8 +22,7 @@
 #include "game/world/WaterRecoveryController.h"
 #include "game/world/WorldPixelationPostprocess.h"
 
-void GameFlow::setup(const GameParts& game) {
-    _game.emplace(game);
+GameFlow::GameFlow(const GameParts& game) : _game(game) {
     _title = &game.ui.require<TitleScreen>("TitleScreen");
     _pause_menu = &game.ui.require<PauseMenu>("PauseMenu");
     _title->new_game_requested.connect(this, &GameFlow::start_new_game);
@@ -45,49 +44,49 @@ void GameFlow::setup(const GameParts& game) {
 
 bool GameFlow::_start_private_host() {
     _join = Join::NONE;
-    _game->session.reset_failure();
-    _game->session.disconnect_session(); // from a game that it is still trying to join
-    const bool is_hosting = _game->session.start_private_host(
-        _game->session.first_host_port, NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
+    _game.session.reset_failure();
+    _game.session.disconnect_session(); // from a game that it is still trying to join
+    const bool is_hosting = _game.session.start_private_host(
+        _game.session.first_host_port, NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
     if (!is_hosting) _title->report_network_error("Could not start the private multiplayer session.");
     return is_hosting;
 }
 
 void GameFlow::start_new_game() {
     if (!_may_start() || !_start_private_host()) return;
-    if (_game->saves.delete_progression_save() && _game->saves.initialize_new_game()) {
-        _game->player.place_at(_game->world.get_player_spawn_transform());
+    if (_game.saves.delete_progression_save() && _game.saves.initialize_new_game()) {
+        _game.player.place_at(_game.world.get_player_spawn_transform());
         return _enter_game();
     }
-    _game->session.disconnect_session("New Game setup failed.");
+    _game.session.disconnect_session("New Game setup failed.");
     _title->report_network_error(
         "Could not initialize local progression. Existing data was preserved where possible.");
 }
 
 void GameFlow::continue_game() {
     if (!_may_start() || !_start_private_host()) return;
-    if (_game->saves.load_player_data()) return _enter_game();
-    _game->session.disconnect_session("Continue failed.");
+    if (_game.saves.load_player_data()) return _enter_game();
+    _game.session.disconnect_session("Continue failed.");
     _title->report_network_error("Failed to load save. The original was preserved.");
 }
 
 void GameFlow::play_at_once() {
-    if (_game->saves.inspect_save().has_primary_file) continue_game();
+    if (_game.saves.inspect_save().has_primary_file) continue_game();
     if (!is_playing()) start_new_game();
 }
 
 void GameFlow::join_from_title(const std::string& endpoint) {
     if (!_may_start()) return;
-    _game->session.disconnect_session("Preparing direct connection.");
+    _game.session.disconnect_session("Preparing direct connection.");
     _join = Join::FROM_TITLE; // before the call, which may fail at once
     _pending_join_endpoint = endpoint;
-    if (!_game->session.join_direct(endpoint)) _join = Join::NONE;
+    if (!_game.session.join_direct(endpoint)) _join = Join::NONE;
 }
 
 void GameFlow::_on_join_authenticated() {
-    if (const auto endpoint = _game->session.get_current_endpoint()) {
-        const ServerHello& server = _game->session.get_last_server_metadata();
-        _game->get<SavedServerStore>().record_successful_connection(
+    if (const auto endpoint = _game.session.get_current_endpoint()) {
+        const ServerHello& server = _game.session.get_last_server_metadata();
+        _game.get<SavedServerStore>().record_successful_connection(
             *endpoint, server.max_players, server.server_display_name, server.protocol_version.value_or(0),
             server.player_count);
     }
@@ -96,12 +95,12 @@ void GameFlow::_on_join_authenticated() {
     if (join == Join::FROM_GAME) return _set_gameplay_active(true);
     if (join == Join::NONE) return;
     if (_prepare_own_progress()) return _enter_game();
-    _game->session.disconnect_session("Local progression could not be prepared.");
+    _game.session.disconnect_session("Local progression could not be prepared.");
     _title->report_network_error("Your local progression could not be prepared.");
 }
 
 bool GameFlow::_prepare_own_progress() {
-    PlayerSaveManager& saves = _game->saves;
+    PlayerSaveManager& saves = _game.saves;
     switch (saves.inspect_save().status) {
     case PlayerSaveInspection::VALID_SUPPORTED:
         return saves.load_player_data();
@@ -116,13 +115,13 @@ bool GameFlow::_prepare_own_progress() {
 }
 
 void GameFlow::_enter_game() {
-    _game->get<TitleMusic>().fade_out();
+    _game.get<TitleMusic>().fade_out();
     _title->set_visible(false);
     _set_gameplay_active(true);
 }
 
 void GameFlow::_set_gameplay_active(bool active) {
-    const GameParts& game = *_game;
+    const GameParts& game = _game;
     _gameplay_started = active;
     game.get<ShorelineAmbience>().set_active(active);
     game.get<RainAmbience>().set_active(active);
@@ -149,43 +148,43 @@ void GameFlow::_set_gameplay_active(bool active) {
 
 void GameFlow::return_to_title() {
     if (!_may_leave()) return;
-    if (!_game->saves.save_world_time_checkpoint())
+    if (!_game.saves.save_world_time_checkpoint())
         return _pause_menu->report_network_error("Could not save progression before returning to title.");
     _leave_for_title();
 }
 
 void GameFlow::reset_progress() {
     if (!_may_leave()) return;
-    if (!_game->saves.delete_progression_save() || !_game->saves.initialize_new_game())
+    if (!_game.saves.delete_progression_save() || !_game.saves.initialize_new_game())
         return _pause_menu->report_reset_failure();
     _leave_for_title();
 }
 
 void GameFlow::_leave_for_title() {
     _join = Join::NONE;
-    _game->ui.close_screens();
-    _game->session.disconnect_session("Returned to title.");
+    _game.ui.close_screens();
+    _game.session.disconnect_session("Returned to title.");
     _set_gameplay_active(false);
     _title->reopen();
-    _game->get<TitleMusic>().play_from_beginning();
+    _game.get<TitleMusic>().play_from_beginning();
 }
 
 void GameFlow::join_from_game(const std::string& endpoint) {
     if (!_may_leave()) return;
-    if (!_game->saves.save_world_time_checkpoint())
+    if (!_game.saves.save_world_time_checkpoint())
         return _pause_menu->report_network_error("Could not save progression before leaving this session.");
-    _game->ui.close_screens();
-    _game->session.disconnect_session("Connecting to another game.");
+    _game.ui.close_screens();
+    _game.session.disconnect_session("Connecting to another game.");
     _join = Join::FROM_GAME;
     _pending_join_endpoint = endpoint;
-    if (!_game->session.join_direct(endpoint))
+    if (!_game.session.join_direct(endpoint))
         _leave_for_join_page(endpoint, "Could not begin the direct connection.");
 }
 
 void GameFlow::_on_connection_error(const std::string& message) {
     instance().log().warning("%s", message);
-    if (const auto endpoint = _game->session.get_current_endpoint())
-        _game->get<SavedServerStore>().record_connection_failure(
+    if (const auto endpoint = _game.session.get_current_endpoint())
+        _game.get<SavedServerStore>().record_connection_failure(
             *endpoint, std::string(SavedServerStore::connection_result_code(message)));
     if (_join == Join::FROM_TITLE) _title->report_network_error(message);
     if (_join == Join::FROM_GAME) _leave_for_join_page(_pending_join_endpoint, message);
@@ -193,26 +192,26 @@ void GameFlow::_on_connection_error(const std::string& message) {
 
 void GameFlow::_on_server_lost() {
     if (!_gameplay_started) return;
-    const auto server = _game->session.get_current_endpoint();
+    const auto server = _game.session.get_current_endpoint();
     _leave_for_join_page(server ? server->normalized_display : "", "The server connection was lost.");
 }
 
 void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::string& message) {
     _join = Join::NONE;
-    _game->saves.save_if_dirty(); // nothing is saved once the game is over
-    _game->ui.close_screens();
+    _game.saves.save_if_dirty(); // nothing is saved once the game is over
+    _game.ui.close_screens();
     _set_gameplay_active(false);
     _title->reopen();
     _title->open_join_game_page(endpoint);
     _title->report_network_error(message);
-    _game->get<TitleMusic>().play_from_beginning();
+    _game.get<TitleMusic>().play_from_beginning();
 }
 
 void GameFlow::quit() {
     if (std::exchange(_quit_in_progress, true)) return;
-    _game->get<PlayerSettingsManager>().save_if_dirty();
-    if (_gameplay_started) _game->saves.save_world_time_checkpoint();
-    _game->session.disconnect_session("Application closing.");
-    _game->get<TitleMusic>().end();
+    _game.get<PlayerSettingsManager>().save_if_dirty();
+    if (_gameplay_started) _game.saves.save_world_time_checkpoint();
+    _game.session.disconnect_session("Application closing.");
+    _game.get<TitleMusic>().end();
     after(0, [this] { instance().quit(); }); // the others are told first
 }

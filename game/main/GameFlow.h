@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "game/main/GameParts.h"
 
 class PauseMenu;
@@ -11,8 +9,7 @@ class TitleScreen;
 // hosted, also that of somebody who plays alone.
 class GameFlow : public Node {
 public:
-    // Begins at the title.
-    void setup(const GameParts& game);
+    explicit GameFlow(const GameParts& game); // begins at the title
     bool is_playing() const { return _gameplay_started; }
 
     // ---- What the player asks for at the title. Where it fails, the title says why.
@@ -48,7 +45,7 @@ private:
     void _on_connection_error(const std::string& message);
     void _on_server_lost();
 
-    std::optional<GameParts> _game;
+    const GameParts _game;
     TitleScreen* _title = nullptr;
     PauseMenu* _pause_menu = nullptr;
     bool _gameplay_started = false, _quit_in_progress = false;

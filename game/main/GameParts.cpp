@@ -14,7 +14,7 @@
 #include "game/world/WorldTimeService.h"
 #include "game/world/WorldWeatherService.h"
 
-GameParts::GameParts(const Node& main_scene)
+GameParts::GameParts(Node& main_scene)
     : scene(main_scene), player(get<Player>()), world(get<TestWorld>()), time(get<WorldTimeService>()),
       weather(get<WorldWeatherService>()), jobs(get<PlayerJobService>()), saves(get<PlayerSaveManager>()),
       session(get<NetworkSession>()), avatars(get<PlayerSpawnService>()), fishing_spot(get<FishingSpot>()),

@@ -6,21 +6,20 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/player/Player.h"
 
-void HeldItem::setup(const Collaborators& collaborators) {
-    _with = collaborators;
-    _with.player->hotbar->selected_slot_changed.connect(this, &HeldItem::refresh);
-    _with.player->bag->contents_changed.connect(this, &HeldItem::refresh);
-    _with.fishing_spot->ready_for_equipment_refresh.connect(this, &HeldItem::refresh);
-    _with.session->state_changed.connect(this, &HeldItem::refresh);
+HeldItem::HeldItem(const Collaborators& collaborators) : _with(collaborators) {
+    _with.player.hotbar->selected_slot_changed.connect(this, &HeldItem::refresh);
+    _with.player.bag->contents_changed.connect(this, &HeldItem::refresh);
+    _with.fishing_spot.ready_for_equipment_refresh.connect(this, &HeldItem::refresh);
+    _with.session.state_changed.connect(this, &HeldItem::refresh);
     refresh();
 }
 
 void HeldItem::refresh() {
-    if (_with.fishing_spot->state != FishingSpot::READY) return; // it will ask for this when it is
-    const Player& player = *_with.player;
+    if (_with.fishing_spot.state != FishingSpot::READY) return; // it will ask for this when it is
+    const Player& player = _with.player;
     const std::string& item_id = player.hotbar->get_selected_item_id();
     const bool owns_item = player.bag->owns_item(item_id);
-    _with.player->hold_item(owns_item ? player.item_catalog->get_item_by_id(item_id) : nullptr);
-    _with.item_uses->submit_local_equipped(item_id, owns_item);
-    _with.fishing_spot->refresh_active_item_status();
+    _with.player.hold_item(owns_item ? player.item_catalog->get_item_by_id(item_id) : nullptr);
+    _with.item_uses.submit_local_equipped(item_id, owns_item);
+    _with.fishing_spot.refresh_active_item_status();
 }

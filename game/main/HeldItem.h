@@ -11,12 +11,12 @@ class Player;
 class HeldItem : public Node {
 public:
     struct Collaborators {
-        Player* player = nullptr;
-        FishingSpot* fishing_spot = nullptr;
-        NetworkItemUseService* item_uses = nullptr; // shows it to the others
-        NetworkSession* session = nullptr;
+        Player& player;
+        FishingSpot& fishing_spot;
+        NetworkItemUseService& item_uses; // shows it to the others
+        NetworkSession& session;
     };
-    void setup(const Collaborators& collaborators);
+    explicit HeldItem(const Collaborators& collaborators);
     void refresh();
 
 private:

@@ -1,6 +1,5 @@
 #include "game/main/MainScene.h"
 
-#include "game/main/GameFlow.h"
 #include "game/main/SetUp.h"
 
 void MainScene::on_ready() {
@@ -23,5 +22,5 @@ void MainScene::_begin() {
     set_up_rescue(game);
     set_up_screens(game);
     set_up_player_menu(game);
-    game.get<GameFlow>().setup(game);
+    set_up_flow(game);
 }

@@ -22,3 +22,4 @@ void set_up_shared_day(const GameParts& game); // the host's time, weather and j
 void set_up_rescue(const GameParts& game);     // from the water
 void set_up_screens(const GameParts& game);
 void set_up_player_menu(const GameParts& game); // with each of its pages
+void set_up_flow(const GameParts& game);        // from the title into a game, into the shop, and back

@@ -10,7 +10,7 @@ void set_up_belongings(const GameParts& game) {
     Content& content = game.scene.instance().content();
     game.player.item_catalog = content.get<ItemCatalog>("items/items");
     game.player.fish_catalog = content.get<FishPool>("fish/pools/fish_catalog");
-    game.player.reservations = &game.get<PlayerAssetReservationService>();
+    game.player.reservations = &game.add<PlayerAssetReservationService>();
     game.player.set_up();
 
     game.jobs.setup({.owned = game.player, .world_time = &game.time, .world_weather = &game.weather});

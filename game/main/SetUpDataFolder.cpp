@@ -34,12 +34,12 @@ void set_up_data_folder(const GameParts& game) {
         store.configure_storage(folder.path_for(owner), folder);
     };
     open(game.saves, "player_save");
-    open(game.get<NetworkProfilePreferences>(), "network_profile");
-    open(game.get<PlayerAppearanceStore>(), "player_appearance");
-    open(game.get<SavedServerStore>(), "saved_servers");
-    open(game.get<KnownPlayerStore>(), "known_players");
-    open(game.get<PlayerRelationshipStore>(), "player_relationships");
-    open(game.get<ServerTrustStore>(), "server_trust");
-    open(game.get<HostBanStore>(), "host_bans");
+    open(game.add<NetworkProfilePreferences>(), "network_profile");
+    open(game.add<PlayerAppearanceStore>(), "player_appearance");
+    open(game.add<SavedServerStore>(), "saved_servers");
+    open(game.add<KnownPlayerStore>(), "known_players");
+    open(game.add<PlayerRelationshipStore>(), "player_relationships");
+    open(game.add<ServerTrustStore>(), "server_trust");
+    open(game.add<HostBanStore>(), "host_bans");
     if (!game.get<HostBanStore>().load()) game.get<Notices>().tell_of_unreadable_bans();
 }

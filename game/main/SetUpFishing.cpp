@@ -29,6 +29,6 @@ void set_up_fishing(const GameParts& game) {
         if (accepted) spot.refresh_active_item_status();
     });
     spot.fish_showcase_toggle_requested.connect(&showcase, [&showcase] { showcase.toggle_selected_fish(); });
-    game.get<HeldItem>().setup(
-        {.player = &game.player, .fishing_spot = &spot, .item_uses = &uses, .session = &game.session});
+    game.add<HeldItem>(
+        {.player = game.player, .fishing_spot = spot, .item_uses = uses, .session = game.session});
 }

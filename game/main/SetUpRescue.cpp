@@ -18,9 +18,9 @@ void set_up_rescue(const GameParts& game) {
     game.session.remote_recovery_requested.connect(&fishing, [&fishing](int peer, const Vec3&) {
         fishing.cancel_peer_attempt(peer, "Fishing attempt ended.");
     });
-    game.get<SharedRescue>().setup({.session = &game.session,
-                                    .avatars = &game.avatars,
-                                    .recovery = &recovery,
-                                    .safe_points = game.world.get_safe_respawn_points(),
-                                    .spawn_place = game.world.get_player_spawn_transform().position});
+    game.add<SharedRescue>({.session = game.session,
+                            .avatars = game.avatars,
+                            .recovery = recovery,
+                            .safe_points = game.world.get_safe_respawn_points(),
+                            .spawn_place = game.world.get_player_spawn_transform().position});
 }

@@ -1,7 +1,4 @@
-#include "game/main/EscapeChain.h"
-#include "game/main/GameFlow.h"
 #include "game/main/SetUp.h"
-#include "game/main/ShopVisit.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/session/SavedServerStore.h"
@@ -17,12 +14,8 @@
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
-#include "game/world/TestWorld.h"
-#include "game/world/WaterRecoveryController.h"
 
 void set_up_screens(const GameParts& game) {
-    auto& flow = game.get<GameFlow>();
-    auto& recovery = game.get<WaterRecoveryController>();
     auto& settings = game.get<PlayerSettingsManager>();
     auto& pause_menu = game.ui.require<PauseMenu>("PauseMenu");
     auto& title = game.ui.require<TitleScreen>("TitleScreen");
@@ -60,15 +53,4 @@ void set_up_screens(const GameParts& game) {
                                        .fonts = &game.get<InterfaceFontController>()});
     }
     game.get<Notices>().follow(game.session, game.fishing_spot);
-    game.get<EscapeChain>().setup({.flow = &flow,
-                                   .ui = &game.ui,
-                                   .pause_menu = &pause_menu,
-                                   .fishing_spot = &game.fishing_spot,
-                                   .recovery = &recovery});
-    game.get<ShopVisit>().setup({.flow = &flow,
-                                 .ui = &game.ui,
-                                 .shop = &game.ui.require<GameScreen>("FishingShop"),
-                                 .ground = game.world.get_fishing_shop(),
-                                 .fishing_spot = &game.fishing_spot,
-                                 .recovery = &recovery});
 }

@@ -19,8 +19,8 @@
 
 void set_up_session(const GameParts& game) {
     auto& profile = game.get<NetworkProfilePreferences>();
-    auto& player_identity = game.get<PlayerIdentityStore>();
-    auto& host_identity = game.get<HostIdentityStore>();
+    auto& player_identity = game.add<PlayerIdentityStore>();
+    auto& host_identity = game.add<HostIdentityStore>();
     auto& bans = game.get<HostBanStore>();
     auto& look = game.get<PlayerAppearanceStore>();
 
@@ -33,12 +33,12 @@ void set_up_session(const GameParts& game) {
                         .known_players = &game.get<KnownPlayerStore>(),
                         .server_trust = &game.get<ServerTrustStore>(),
                         .host_bans = &bans});
-    game.get<IdentityBackupService>().setup(game.get<PlayerDataRoot>(), player_identity, host_identity);
-    game.get<NetworkProfileService>().setup(game.session, profile, look, game.avatars);
-    game.get<NetworkPlayerListService>().setup({.session = &game.session,
-                                                .relationships = &game.get<PlayerRelationshipStore>(),
-                                                .host_bans = &bans,
-                                                .spawn_service = &game.avatars});
+    game.add<IdentityBackupService>(game.get<PlayerDataRoot>(), player_identity, host_identity);
+    game.add<NetworkProfileService>(game.session, profile, look, game.avatars);
+    game.add<NetworkPlayerListService>({.session = game.session,
+                                        .relationships = game.get<PlayerRelationshipStore>(),
+                                        .host_bans = bans,
+                                        .spawn_service = game.avatars});
     game.player.apply_appearance_snapshot(look.get_snapshot());
     game.session.set_local_appearance_snapshot(look.get_snapshot());
 }

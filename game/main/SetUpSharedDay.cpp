@@ -7,9 +7,9 @@
 
 // Each hears of a new game in this order.
 void set_up_shared_day(const GameParts& game) {
-    game.get<NetworkWorldTimeService>().setup(game.session, game.time);
-    game.get<NetworkWorldWeatherService>().setup(game.session, game.weather);
+    game.add<NetworkWorldTimeService>(game.session, game.time);
+    game.add<NetworkWorldWeatherService>(game.session, game.weather);
     game.session.state_changed.connect(
         &game.jobs, [game](NetworkSession::State) { game.jobs.follow_session(game.session.is_host()); });
-    game.get<NetworkJobService>().setup(game.session, game.jobs);
+    game.add<NetworkJobService>(game.session, game.jobs);
 }

@@ -10,20 +10,20 @@
 
 void set_up_trade(const GameParts& game) {
     auto& fishing = game.get<NetworkFishingService>();
-    auto& sales = game.get<NetworkSaleService>();
     const ShopCounter counter{.avatars = &game.avatars,
                               .ground = game.world.get_fishing_shop(),
                               .is_fishing = [&fishing](int peer) { return fishing.has_peer_attempt(peer); }};
-    sales.setup({.session = &game.session,
-                 .saves = &game.saves,
-                 .owned = game.player,
-                 .counter = counter,
-                 .buyers = {game.buyer(NetworkSaleService::PELICAN_BUYER_ID),
-                            game.buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
-    game.get<NetworkShopService>().setup(
-        {.session = &game.session, .saves = &game.saves, .owned = game.player, .counter = counter});
-    game.get<NetworkItemUseService>().setup(
-        {.session = &game.session, .avatars = &game.avatars, .saves = &game.saves, .owned = game.player});
-    game.get<NetworkFishShowcaseService>().setup(game.session, game.avatars, game.player);
+    auto& sales =
+        game.add<NetworkSaleService>({.session = game.session,
+                                      .saves = game.saves,
+                                      .owned = game.player,
+                                      .counter = counter,
+                                      .buyers = {game.buyer(NetworkSaleService::PELICAN_BUYER_ID),
+                                                 game.buyer(NetworkSaleService::MAIN_SHOP_BUYER_ID)}});
+    game.add<NetworkShopService>(
+        {.session = game.session, .saves = game.saves, .owned = game.player, .counter = counter});
+    game.add<NetworkItemUseService>(
+        {.session = game.session, .avatars = game.avatars, .saves = game.saves, .owned = game.player});
+    game.add<NetworkFishShowcaseService>(game.session, game.avatars, game.player);
     game.jobs.bind_authoritative_services(fishing.local_catch_received, sales.local_sale_finished);
 }

@@ -12,8 +12,7 @@
 #include "game/ui/rings/RadialMenu.h"
 
 void set_up_words(const GameParts& game) {
-    auto& words = game.get<NetworkChatService>();
-    words.setup(game.session, game.get<PlayerRelationshipStore>());
+    auto& words = game.add<NetworkChatService>(game.session, game.get<PlayerRelationshipStore>());
     auto& chat = game.ui.require<ChatUI>("ChatUI");
     chat.setup({.chat = &words,
                 .session = &game.session,
@@ -28,11 +27,10 @@ void set_up_words(const GameParts& game) {
         if (name == "Chat") chat.open_chat();
     });
 
-    auto& mail = game.get<NetworkMailService>();
-    mail.setup({.session = &game.session,
-                .people = &game.get<NetworkPlayerListService>(),
-                .saves = &game.saves,
-                .owned = game.player});
+    auto& mail = game.add<NetworkMailService>({.session = game.session,
+                                               .people = game.get<NetworkPlayerListService>(),
+                                               .saves = game.saves,
+                                               .owned = game.player});
     game.ui.first<MailPage>()->setup(mail, game.player);
     mail.unread_count_changed.connect(game.ui.first<PlayerMenu>(), &PlayerMenu::show_unread_mail);
 }

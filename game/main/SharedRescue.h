@@ -13,13 +13,13 @@ class WaterRecoveryController;
 class SharedRescue : public Node {
 public:
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerSpawnService* avatars = nullptr;
-        WaterRecoveryController* recovery = nullptr; // of this machine's player
+        NetworkSession& session;
+        PlayerSpawnService& avatars;
+        WaterRecoveryController& recovery; // of this machine's player
         std::vector<SafeRespawnPoint*> safe_points{};
         Vec3 spawn_place{0, 0, 0}; // when there is no safe point
     };
-    void setup(const Collaborators& collaborators);
+    explicit SharedRescue(const Collaborators& collaborators);
 
 private:
     void _on_water_recovery_starting();

@@ -13,14 +13,14 @@ class WaterRecoveryController;
 class ShopVisit : public Node {
 public:
     struct Collaborators {
-        GameFlow* flow = nullptr;
-        GameUI* ui = nullptr;
-        GameScreen* shop = nullptr;
-        FishingShopInteraction* ground = nullptr;
-        FishingSpot* fishing_spot = nullptr;
-        WaterRecoveryController* recovery = nullptr;
+        GameFlow& flow;
+        GameUI& ui;
+        GameScreen& shop;
+        FishingShopInteraction& ground;
+        FishingSpot& fishing_spot;
+        WaterRecoveryController& recovery;
     };
-    void setup(const Collaborators& collaborators);
+    explicit ShopVisit(const Collaborators& collaborators);
 
 protected:
     void on_frame(double seconds) override;

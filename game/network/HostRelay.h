@@ -26,11 +26,9 @@ protected:
         Capability capability;
         double interval = 0; // in seconds; 0: only changes are told
     };
-    explicit HostRelay(const Terms& terms)
-        : _terms(terms), _receive(this, terms.receive, FROM_HOST, &HostRelay::_on_received) {}
-
-    void begin(NetworkSession& session) {
-        _session = &session;
+    HostRelay(const Terms& terms, NetworkSession& session)
+        : _terms(terms), _session(session),
+          _receive(this, terms.receive, FROM_HOST, &HostRelay::_on_received) {
         session.state_changed.connect(this, &HostRelay::_on_state_changed);
         session.peer_authenticated.connect(this,
                                            [this](int peer, const std::string&) { _tell(peer, observe()); });
@@ -41,9 +39,9 @@ protected:
 
     void tell_all() {
         _since_told = 0;
-        if (!_session->is_host()) return;
+        if (!_session.is_host()) return;
         const std::optional<Snapshot> snapshot = observe();
-        for (const int peer : _session->get_authenticated_peer_ids()) _tell(peer, snapshot);
+        for (const int peer : _session.get_authenticated_peer_ids()) _tell(peer, snapshot);
     }
     // How the world stands; nothing while there is nothing to tell.
     virtual std::optional<Snapshot> observe() const = 0;
@@ -68,37 +66,36 @@ private:
 
     void _tell(int peer, std::optional<Snapshot> snapshot) {
         if (!snapshot || peer == NetworkPeer::HOST ||
-            !_session->peer_supports_capability(peer, _terms.capability))
+            !_session.peer_supports_capability(peer, _terms.capability))
             return;
-        snapshot->session_id = _session->get_session_id();
+        snapshot->session_id = _session.get_session_id();
         snapshot->sequence = ++_sequence;
         _receive.to(peer, *snapshot);
     }
     void _on_received(int, const Snapshot& snapshot) {
-        if (_session && _session->is_joined_client() &&
-            _session->supports_server_capability(_terms.capability) &&
-            snapshot.session_id == _session->get_session_id() && snapshot.sequence > _sequence &&
+        if (_session.is_joined_client() && _session.supports_server_capability(_terms.capability) &&
+            snapshot.session_id == _session.get_session_id() && snapshot.sequence > _sequence &&
             follow(snapshot))
             _sequence = snapshot.sequence;
     }
 
     void _on_state_changed() {
-        const bool is_playing = _session->is_gameplay_session_active();
-        if (!is_playing && !_session->is_over()) return;
-        const std::string session_id = is_playing ? _session->get_session_id() : "";
+        const bool is_playing = _session.is_gameplay_session_active();
+        if (!is_playing && !_session.is_over()) return;
+        const std::string session_id = is_playing ? _session.get_session_id() : "";
         // The host may only have let others in, or no more.
         if (std::exchange(_session_id, session_id) == session_id) return;
         _sequence = -1;
         _since_told = 0;
         if (!is_playing) return end();
-        if (_session->is_host()) return begin_hosting(session_id);
-        begin_following(_session->supports_server_capability(_terms.capability));
+        if (_session.is_host()) return begin_hosting(session_id);
+        begin_following(_session.supports_server_capability(_terms.capability));
     }
 
     Terms _terms;
+    NetworkSession& _session;
     RemoteCall<Snapshot> _receive;
 
-    Ref<NetworkSession> _session;
     std::string _session_id; // of the game that it is in
     int64_t _sequence = -1;  // the last one told or heard
     double _since_told = 0;

@@ -64,31 +64,27 @@ protected:
         const char* already_pending;                // "A sale is already pending."
         const char* failed;                         // "Sale could not be completed."
     };
-    explicit HostRequests(const Terms& terms)
-        : _terms(terms), _submit(this, terms.submit, FROM_PLAYERS, &HostRequests::_on_request, terms.channel),
+    HostRequests(const Terms& terms, NetworkSession& session, PlayerSaveManager& saves)
+        : _terms(terms), _session(session), _saves(saves),
+          _submit(this, terms.submit, FROM_PLAYERS, &HostRequests::_on_request, terms.channel),
           _receive(this, terms.receive, FROM_HOST, &HostRequests::_on_answer, terms.channel),
           _acknowledge(this, terms.acknowledge, FROM_PLAYERS, &HostRequests::_on_acknowledged,
-                       terms.channel) {}
-
-    void begin(NetworkSession& session, PlayerSaveManager& saves) {
-        _session = &session;
-        _saves = &saves;
+                       terms.channel) {
         session.state_changed.connect(this, &HostRequests::_on_state_changed);
         session.peer_removed.connect(this, [this](int peer) { _guests.erase(peer); });
     }
-    NetworkSession& session() const { return *_session; }
+    NetworkSession& session() const { return _session; }
 
     // ---- On the player's side
 
     bool can_ask(Capability capability) const {
-        return _session && _session->is_gameplay_session_active() &&
-               _session->supports_server_capability(capability);
+        return _session.is_gameplay_session_active() && _session.supports_server_capability(capability);
     }
     // Gives the request its ids, and tells that of the request.
     std::string ask(Request request) {
         _acknowledge_last();
         request.request_id = Crypto::random_id(_terms.request_prefix);
-        request.session_id = _session->get_session_id();
+        request.session_id = _session.get_session_id();
         _asked = request;
         on_pending(request.request_id);
         _submit.ask_host(Entries<Request>::write(request));
@@ -124,7 +120,7 @@ private:
     };
 
     void _on_request(int sender, const Value& data) {
-        if (!_session || !_session->is_host() || !_session->is_authenticated_peer(sender)) return;
+        if (!_session.is_host() || !_session.is_authenticated_peer(sender)) return;
         Request request;
         const bool is_sound = Entries<Request>::read_into(request, data);
         Guest& guest = _guests[sender];
@@ -133,7 +129,7 @@ private:
 
         Answer answer;
         std::string refusal;
-        const bool is_ours = is_sound && request.session_id == _session->get_session_id();
+        const bool is_ours = is_sound && request.session_id == _session.get_session_id();
         const bool is_in_turn = !guest.awaited || guest.awaited->request_id == request.request_id;
         if (!is_ours)
             refusal = _terms.failed;
@@ -146,7 +142,7 @@ private:
         if (!answer.accepted) answer.message = std::move(refusal);
         answer.result_id = Crypto::random_id(_terms.answer_prefix);
         answer.request_id = request.request_id.empty() ? "invalid" : request.request_id;
-        answer.session_id = _session->get_session_id();
+        answer.session_id = _session.get_session_id();
         answer.target_peer_id = sender;
         if (is_ours && is_in_turn) guest.awaited = answer;
         guest.answers.push_back(answer);
@@ -155,8 +151,8 @@ private:
     }
 
     void _on_answer(int, const Answer& answer) {
-        if (!_session || answer.session_id != _session->get_session_id() ||
-            answer.target_peer_id != _session->get_local_peer_id())
+        if (answer.session_id != _session.get_session_id() ||
+            answer.target_peer_id != _session.get_local_peer_id())
             return;
         if (const auto known = std::ranges::find(_handled, answer.result_id, &Handled::result_id);
             known != _handled.end())
@@ -164,7 +160,7 @@ private:
         if (!_asked || answer.request_id != _asked->request_id) return;
 
         std::string problem = answer.accepted ? check(*_asked, answer) : answer.message;
-        if (answer.accepted && problem.empty() && !_saves->commit([&] { return apply(answer); }))
+        if (answer.accepted && problem.empty() && !_saves.commit([&] { return apply(answer); }))
             problem = _terms.failed;
         const bool is_applied = answer.accepted && problem.empty();
         if (is_applied || !answer.accepted) _handled.push_back({answer.result_id, is_applied});
@@ -184,7 +180,7 @@ private:
 
     void _on_acknowledged(int sender, const std::string& result_id, const std::string& request_id,
                           bool applied, const std::string&) {
-        if (!_session || !_session->is_host() || !_session->is_authenticated_peer(sender)) return;
+        if (!_session.is_host() || !_session.is_authenticated_peer(sender)) return;
         std::optional<Answer>& awaited = _guests[sender].awaited;
         if (!awaited || awaited->result_id != result_id || awaited->request_id != request_id) return;
         const Answer answer = std::move(*awaited);
@@ -193,7 +189,7 @@ private:
     }
 
     void _on_state_changed() {
-        if (!_session->is_over()) return;
+        if (!_session.is_over()) return;
         _guests.clear();
         _handled.clear();
         _owed = nullptr;
@@ -202,12 +198,12 @@ private:
     }
 
     Terms _terms;
+    NetworkSession& _session;
+    PlayerSaveManager& _saves;
     RemoteCall<Value> _submit;
     RemoteCall<Answer> _receive;
     RemoteCall<std::string, std::string, bool, std::string> _acknowledge; // result, request, applied, message
 
-    Ref<NetworkSession> _session;
-    Ref<PlayerSaveManager> _saves;
     std::optional<Request> _asked;
     std::function<void()> _owed; // the acknowledgement that is still to leave
     std::deque<Handled> _handled;

@@ -36,14 +36,10 @@ protected:
         Channel channel;
         Capability capability;
     };
-    explicit OwnerRelay(const Terms& terms)
-        : _capability(terms.capability),
+    OwnerRelay(const Terms& terms, NetworkSession& session, PlayerSpawnService& avatars)
+        : _capability(terms.capability), _session(session), _avatars(avatars),
           _submit(this, terms.submit, FROM_PLAYERS, &OwnerRelay::_on_submitted, terms.channel),
-          _receive(this, terms.receive, FROM_HOST, &OwnerRelay::_on_received, terms.channel) {}
-
-    void begin(NetworkSession& session, PlayerSpawnService& avatars) {
-        _session = &session;
-        _avatars = &avatars;
+          _receive(this, terms.receive, FROM_HOST, &OwnerRelay::_on_received, terms.channel) {
         session.state_changed.connect(this, &OwnerRelay::_on_state_changed);
         session.peer_authenticated.connect(this, [this](int peer, const std::string&) {
             for (const auto& [owner, state] : _states) _receive.to(peer, state);
@@ -56,13 +52,13 @@ protected:
 
     // From this machine's player. Outside a game nobody sees it.
     void publish(State state) {
-        if (!_session || !_session->is_gameplay_session_active()) return;
-        state.session_id = _session->get_session_id();
-        state.owner_peer_id = _session->get_local_peer_id();
+        if (!_session.is_gameplay_session_active()) return;
+        state.session_id = _session.get_session_id();
+        state.owner_peer_id = _session.get_local_peer_id();
         state.revision = ++_revision;
         // Taken at once, so that what comes back of older ones is out of date.
-        if (_session->is_joined_client()) _take(state);
-        if (_session->supports_server_capability(_capability)) _submit.ask_host(state);
+        if (_session.is_joined_client()) _take(state);
+        if (_session.supports_server_capability(_capability)) _submit.ask_host(state);
     }
     // Whether there is such a thing at all.
     virtual bool is_possible(const State& state) const = 0;
@@ -73,35 +69,35 @@ protected:
 private:
     bool _is_news(const State& state) const {
         const auto known = _states.find(state.owner_peer_id);
-        return state.session_id == _session->get_session_id() &&
+        return state.session_id == _session.get_session_id() &&
                (known == _states.end() || state.revision > known->second.revision) && is_possible(state);
     }
     void _take(const State& state) {
         _states[state.owner_peer_id] = state;
-        if (Player* avatar = _avatars->get_avatar(state.owner_peer_id)) show(*avatar, state);
+        if (Player* avatar = _avatars.get_avatar(state.owner_peer_id)) show(*avatar, state);
     }
 
     void _on_submitted(int sender, const State& state) {
-        if (!_session || !_session->is_host() || !_session->is_authenticated_peer(sender) ||
-            state.owner_peer_id != sender || !_is_news(state))
+        if (!_session.is_host() || !_session.is_authenticated_peer(sender) || state.owner_peer_id != sender ||
+            !_is_news(state))
             return;
         _take(state);
         _receive.to_all(state);
     }
     void _on_received(int, const State& state) {
-        if (_session && _is_news(state)) _take(state);
+        if (_is_news(state)) _take(state);
     }
     void _on_state_changed() {
-        if (!_session->is_over()) return;
+        if (!_session.is_over()) return;
         for (const auto& [owner, state] : std::exchange(_states, {}))
-            if (Player* avatar = _avatars->get_avatar(owner)) put_away(*avatar);
+            if (Player* avatar = _avatars.get_avatar(owner)) put_away(*avatar);
     }
 
     Capability _capability;
+    NetworkSession& _session;
+    PlayerSpawnService& _avatars;
     RemoteCall<State> _submit, _receive;
 
-    Ref<NetworkSession> _session;
-    Ref<PlayerSpawnService> _avatars;
     std::map<int, State> _states; // by player
     int64_t _revision = 0;        // grows as long as the game runs
 };

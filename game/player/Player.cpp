@@ -65,7 +65,6 @@ void Player::describe(Fields& fields) {
     fields.add("free_camera_speed", &Player::free_camera_speed);
     fields.add("free_camera_sprint_multiplier", &Player::free_camera_sprint_multiplier);
     fields.add("reel_speed", &Player::reel_speed);
-    fields.add("click_power", &Player::click_power);
     fields.add("showcase_turn_duration", &Player::showcase_turn_duration);
     fields.add("showcase_restore_duration", &Player::showcase_restore_duration);
     fields.add("showcase_camera_transition_duration", &Player::showcase_camera_transition_duration);

@@ -40,7 +40,6 @@ public:
     static constexpr double BASE_REEL_SPEED = 0.16;
 
     double reel_speed = BASE_REEL_SPEED;
-    int click_power = 1;
 
     std::string active_bait_id; // empty when there is none
     Signal<const std::string&> active_bait_changed;

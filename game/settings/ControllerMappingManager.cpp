@@ -346,7 +346,8 @@ bool ControllerMappingManager::set_binding(std::string_view role, const Controll
     constexpr std::string_view VITAL[] = {ROLE_A, ROLE_B, ROLE_START}; // none may be another's button
     if (std::ranges::find(VITAL, role) != std::end(VITAL))
         for (const std::string_view other : VITAL)
-            if (other != role && get_binding(other) == binding) bindings.set(other, get_binding(role).to_value());
+            if (other != role && get_binding(other) == binding)
+                bindings.set(other, get_binding(role).to_value());
     bindings.set(role, binding.to_value());
     return _store(std::move(bindings));
 }

@@ -41,11 +41,9 @@ TEST(Signal, ListenersMayConnectDisconnectEmitAndFreeInsideTheCall) {
     });
     second = signal.connect([&](int) { heard += "b"; });
     signal.connect(&victim, [&](int) { heard += "v"; });
-    signal.connect_once(&game.root(), [&](int) { heard += "o"; });
     signal.connect([&](int) { heard += "z"; });
     signal.emit(0);
-    // The inner emission runs whole within the outer one, and takes the only call of "o".
-    EXPECT_EQ(heard, "aaoznz");
+    EXPECT_EQ(heard, "aaznz"); // the inner emission runs whole within the outer one
 }
 
 TEST(Signal, MayGoWithItsOwnerInsideTheCall) {

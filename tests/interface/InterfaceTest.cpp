@@ -376,12 +376,6 @@ TEST_F(InterfaceTest, ControllerAnswersADialogAndGoesOnWhereItWas) {
     }
     EXPECT_EQ(heard, "yes no ");
     EXPECT_EQ(behind.presses, 0); // else the screen would have gone back as well
-
-    dialog.leave_controllers_to_game();
-    dialog.open({400, 200});
-    press_button(1);
-    EXPECT_EQ(behind.presses, 1);
-    EXPECT_FALSE(dialog.is_open());
 }
 
 TEST_F(InterfaceTest, ButtonThatTurnsAwayWhileHeldIsLetGo) {

@@ -5,14 +5,14 @@ Person::Person(SessionGame& game)
       appearance(make_store<PlayerAppearanceStore>(game.instance, game.data_root, "player_appearance")),
       relationships(
           make_store<PlayerRelationshipStore>(game.instance, game.data_root, "player_relationships")),
-      profiles(game.instance.root().add_new<NetworkProfileService>("NetworkProfileService")),
-      list(game.instance.root().add_new<NetworkPlayerListService>("NetworkPlayerListService")) {
-    profiles.setup(game.session, game.profile, appearance, game.spawn_service);
-    list.setup({.session = &game.session,
-                .relationships = &relationships,
-                .host_bans = &game.host_bans,
-                .spawn_service = &game.spawn_service});
-
+      profiles(game.instance.root().add_new<NetworkProfileService>(
+          "NetworkProfileService", game.session, game.profile, appearance, game.spawn_service)),
+      list(game.instance.root().add_new<NetworkPlayerListService>(
+          "NetworkPlayerListService",
+          NetworkPlayerListService::Collaborators{.session = game.session,
+                                                  .relationships = relationships,
+                                                  .host_bans = game.host_bans,
+                                                  .spawn_service = game.spawn_service})) {
     const auto report = [this](bool success, const std::string& message) {
         heard.push_back((success ? "yes: " : "no: ") + message);
     };

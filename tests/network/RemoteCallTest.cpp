@@ -71,7 +71,7 @@ TEST(RemoteCall, RunsInTheOtherGameOnlyAndLearnsWhoCalled) {
     games[1].tell.to_all(7);         // only a host speaks to all
     games[1].say.to(3, "number", 8); // clients don't know each other
     games[0].tell.answer(3, 9);
-    games[0].tell.to_all_but(3, 10);
+    games[0].tell.to(2, 10);
     games.run(0.5);
     EXPECT_EQ(games[0].heard, numbers(4, 5));
     EXPECT_EQ(games[0].senders, (std::vector<int>{1, 3}));

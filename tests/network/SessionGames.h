@@ -49,7 +49,7 @@ struct SessionGame {
 // Several games whose players meet in one session:
 //
 //     SessionGames games(3);
-//     for (size_t i = 0; i < 3; ++i) games[i].instance.root().add_new<NetworkMailService>("mail").setup(...);
+//     for (size_t i = 0; i < 3; ++i) games[i].instance.root().add_new<NetworkMailService>("mail", ...);
 //     games.meet();                     // the first opens its game, the others join: peers 1, 2 and 3
 //     EXPECT_EQ(games[2].session.get_player_count(), 3);
 class SessionGames : public TestGames {

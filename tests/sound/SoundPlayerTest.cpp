@@ -59,9 +59,6 @@ TEST_F(SoundPlayerTest, PlaysOnceAtItsVolumeAndEnds) {
     player.set_volume_db(6.02f); // louder than recorded
     player.play();
     EXPECT_NEAR(loudest(hear(0.3)) / full, 2, 0.05);
-    platform.sound().set_bus_volume_db("SFX", -6.02f);
-    player.play();
-    EXPECT_NEAR(loudest(hear(0.3)) / full, 1, 0.03);
 
     player.set_sound("missing");
     player.stop();

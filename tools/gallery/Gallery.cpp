@@ -59,8 +59,9 @@ bool Gallery::show_scene(const std::string& path) {
 }
 
 void Gallery::_open_page(std::unique_ptr<Control> page) {
-    if (_page) _page->free();
-    _page = &require<Control>("Pages").add(std::move(page));
+    auto& pages = require<Control>("Pages");
+    if (_page) pages.take(*_page); // at once: what it was filled with would answer for the next one too
+    _page = &pages.add(std::move(page));
     _spread_backdrop();
     _open_laptop();
     _fill_clusters();

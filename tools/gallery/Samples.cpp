@@ -9,17 +9,22 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/IdentityBackupService.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/identity/ServerTrustStore.h"
+#include "game/network/players/HostBanStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/players/NetworkProfileService.h"
+#include "game/network/players/PlayerRelationshipStore.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/network/trade/NetworkSaleService.h"
+#include "game/network/trade/NetworkShopService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAppearanceStore.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -154,10 +159,13 @@ void show_settings(Node& scene) {
     panel.setup_controller_mapping(scene.add_new<ControllerMappingManager>("Controllers"));
     auto& folder = scene.add_new<PlayerDataRoot>("Folder");
     folder.select_new_root("", true);
-    panel.setup_data_and_identity({.data_root = &folder,
-                                   .backups = &scene.add_new<IdentityBackupService>("Backups"),
-                                   .session = &scene.add_new<NetworkSession>("Session"),
-                                   .fonts = &scene.add_new<InterfaceFontController>("Fonts")});
+    auto& player = scene.add_new<PlayerIdentityStore>("Player");
+    auto& host = scene.add_new<HostIdentityStore>("Host");
+    panel.setup_data_and_identity(
+        {.data_root = &folder,
+         .backups = &scene.add_new<IdentityBackupService>("Backups", folder, player, host),
+         .session = &scene.add_new<NetworkSession>("Session"),
+         .fonts = &scene.add_new<InterfaceFontController>("Fonts")});
     panel.open_panel(&scene.add_new<PlayerSettingsManager>("Settings"));
 }
 
@@ -193,6 +201,8 @@ void show_pause_menu(Node& scene) {
 
 // A host with seven guests, whose names are as long and as foreign as they can be.
 struct FullHouse : NetworkPlayerListService {
+    using NetworkPlayerListService::NetworkPlayerListService;
+
     static constexpr const char* NAMES[] = {"Rusty",
                                             "Clover",
                                             "WWWWWWWWWWWWWWWWWWWWWWWW",
@@ -241,7 +251,12 @@ struct FullHouse : NetworkPlayerListService {
 
 void show_players(Node& scene) {
     auto& page = dynamic_cast<PlayersPage&>(scene);
-    page.setup(scene.add_new<FullHouse>("Players"));
+    const NetworkPlayerListService::Collaborators nobody{
+        .session = scene.add_new<NetworkSession>("Session"),
+        .relationships = scene.add_new<PlayerRelationshipStore>("Relationships"),
+        .host_bans = scene.add_new<HostBanStore>("Bans"),
+        .spawn_service = scene.add_new<PlayerSpawnService>("Avatars")};
+    page.setup(scene.add_new<FullHouse>("Players", nobody));
     page.activate();
 }
 
@@ -250,8 +265,8 @@ void show_profile(Node& scene) {
     auto& session = scene.add_new<NetworkSession>("Session");
     auto& preferences = scene.add_new<NetworkProfilePreferences>("Preferences");
     auto& appearance = scene.add_new<PlayerAppearanceStore>("Appearance");
-    auto& profiles = scene.add_new<NetworkProfileService>("Profiles");
-    profiles.setup(session, preferences, appearance, scene.add_new<PlayerSpawnService>("Avatars"));
+    auto& profiles = scene.add_new<NetworkProfileService>("Profiles", session, preferences, appearance,
+                                                          scene.add_new<PlayerSpawnService>("Avatars"));
     auto& page = dynamic_cast<ProfilePage&>(scene);
     page.setup({.profiles = &profiles,
                 .experience = add_sample_player(scene).experience,
@@ -276,6 +291,21 @@ std::shared_ptr<const FishBuyerProfile> buyer(const Node& scene, std::string_vie
     return scene.instance().content().get<FishBuyerProfile>(format("economy/buyers/%s", id));
 }
 
+template <class T>
+T& add_once(Node& scene) {
+    T* known = scene.first<T>();
+    return known ? *known : scene.add_new<T>({});
+}
+
+// Where nobody trades.
+template <class Service>
+Service& add_shut_service(Node& scene, const Belongings& owned) {
+    return scene.add_new<Service>("Service",
+                                  typename Service::Collaborators{.session = add_once<NetworkSession>(scene),
+                                                                  .saves = add_once<PlayerSaveManager>(scene),
+                                                                  .owned = owned});
+}
+
 // With the fullest cooler that there can be.
 void set_up_menu(PlayerMenu& menu, Player& player, FishingSpot& spot) {
     constexpr size_t MOST_FISH = 100;
@@ -291,7 +321,7 @@ void set_up_menu(PlayerMenu& menu, Player& player, FishingSpot& spot) {
                 .controllers = &menu.add_new<ControllerMappingManager>("Controllers")});
     menu.require<CoolerPage>("CoolerPage")
         .setup({.owned = player,
-                .sales = &menu.add_new<NetworkSaleService>("Sales"),
+                .sales = &add_shut_service<NetworkSaleService>(menu, player),
                 .buyer = buyer(menu, NetworkSaleService::PELICAN_BUYER_ID)});
     menu.require<BagPage>("BagPage").setup(player);
     menu.require<TackleBoxPage>("TackleBoxPage").setup(player);
@@ -312,7 +342,7 @@ void show_shop(Node& scene) {
     auto& shop = dynamic_cast<FishingShop&>(scene);
     shop.setup({.player = &player,
                 .fishing_spot = &spot,
-                .service = &scene.add_new<NetworkShopService>("Service"),
+                .service = &add_shut_service<NetworkShopService>(scene, player),
                 .player_menu = &menu,
                 .buyer = buyer(scene, NetworkSaleService::MAIN_SHOP_BUYER_ID),
                 .reveal = &reveal});

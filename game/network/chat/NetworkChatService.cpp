@@ -14,20 +14,19 @@ constexpr const char *PLAYER_LINE = "chat_send", *SYSTEM_LINE = "chat_system"; /
 
 } // namespace
 
-void NetworkChatService::setup(NetworkSession& session, PlayerRelationshipStore& relationships) {
-    _session = &session;
-    _relationships = &relationships;
+NetworkChatService::NetworkChatService(NetworkSession& session, PlayerRelationshipStore& relationships)
+    : _session(session), _relationships(relationships) {
     session.peer_authenticated.connect(this, &NetworkChatService::_on_peer_came);
     session.peer_removed.connect(this, &NetworkChatService::_on_peer_left);
     session.peer_display_name_changed.connect(this, [this](int peer, const std::string& name) {
-        if (_session->is_host()) _guests[peer].name = Text::visible(name);
+        if (_session.is_host()) _guests[peer].name = Text::visible(name);
     });
     session.state_changed.connect(this, &NetworkChatService::_on_state_changed);
     relationships.relationship_changed.connect(this, [this](const std::string&) { history_replaced.emit(); });
 }
 
 bool NetworkChatService::is_sender_filtered(const std::string& fingerprint) const {
-    return _relationships && _relationships->is_muted(fingerprint);
+    return _relationships.is_muted(fingerprint);
 }
 
 std::vector<NetworkChatService::Message> NetworkChatService::get_history() const {
@@ -44,15 +43,14 @@ bool NetworkChatService::send_local_message(const std::string& text) {
         send_rejected.emit(why);
         return false;
     };
-    if (!_session || !_session->is_gameplay_session_active() ||
-        !_session->supports_server_capability(Protocol::CAPABILITY))
+    if (!_session.is_gameplay_session_active() || !_session.supports_server_capability(Protocol::CAPABILITY))
         return refuse("Chat is unavailable.");
     Protocol::Request request{.request_id = Crypto::random_id("chat_request"),
-                              .session_id = _session->get_session_id(),
+                              .session_id = _session.get_session_id(),
                               .body = Protocol::sanitize_body(text),
-                              .sender_fingerprint = _session->get_local_identity_fingerprint()};
+                              .sender_fingerprint = _session.get_local_identity_fingerprint()};
     if (request.body.empty()) return refuse("Message is empty or too long.");
-    request.sender_signature = _session->sign_local_action(PLAYER_LINE, Protocol::signature_fields(request));
+    request.sender_signature = _session.sign_local_action(PLAYER_LINE, Protocol::signature_fields(request));
     submit_chat_message.ask_host(to_value(request));
     return true;
 }
@@ -64,7 +62,7 @@ void NetworkChatService::_on_rejected(int, const std::string& why) {
 // ---- The host
 
 void NetworkChatService::_on_requested(int sender, const Value& data) {
-    if (!_session->is_host() || !_session->is_authenticated_peer(sender)) return;
+    if (!_session.is_host() || !_session.is_authenticated_peer(sender)) return;
     Protocol::Request request;
     const bool is_sound = Entries<Protocol::Request>::read_into(request, data);
     if (const std::string why = _refusal(sender, request, is_sound); !why.empty())
@@ -78,19 +76,19 @@ void NetworkChatService::_on_requested(int sender, const Value& data) {
     Message message = _make_message(request);
     message.kind = Protocol::PLAYER;
     message.sender_peer_id = sender;
-    message.sender_display_name = Text::first(_session->get_peer_record(sender)->display_name,
-                                              NetworkProtocol::MAX_DISPLAY_NAME_LENGTH);
+    message.sender_display_name =
+        Text::first(_session.get_peer_record(sender)->display_name, NetworkProtocol::MAX_DISPLAY_NAME_LENGTH);
     guest.said.push_back(message);
     if (guest.said.size() > MAX_LEDGER) guest.said.pop_front();
     _relay(message);
 }
 
 std::string NetworkChatService::_refusal(int sender, const Protocol::Request& request, bool is_sound) {
-    if (!is_sound || request.session_id != _session->get_session_id()) return "Message could not be sent.";
-    const auto record = _session->get_peer_record(sender);
+    if (!is_sound || request.session_id != _session.get_session_id()) return "Message could not be sent.";
+    const auto record = _session.get_peer_record(sender);
     if (!record || record->identity_fingerprint != request.sender_fingerprint ||
-        !_session->verify_peer_action(sender, PLAYER_LINE, Protocol::signature_fields(request),
-                                      request.sender_signature))
+        !_session.verify_peer_action(sender, PLAYER_LINE, Protocol::signature_fields(request),
+                                     request.sender_signature))
         return "Message identity could not be verified.";
     return {};
 }
@@ -113,17 +111,17 @@ NetworkChatService::Message NetworkChatService::_make_message(const Protocol::Re
 
 bool NetworkChatService::broadcast_system_message(const std::string& text) {
     const std::string body = Protocol::sanitize_body(text);
-    if (!_session || !_session->is_host() || body.empty()) return false;
+    if (!_session.is_host() || body.empty()) return false;
     _say_as_host(body);
     return true;
 }
 
 void NetworkChatService::_say_as_host(const std::string& body) {
     Protocol::Request words{.request_id = Crypto::random_id("chat_system"),
-                            .session_id = _session->get_session_id(),
+                            .session_id = _session.get_session_id(),
                             .body = body,
-                            .sender_fingerprint = _session->get_host_identity_fingerprint()};
-    words.sender_signature = _session->sign_host_action(SYSTEM_LINE, Protocol::signature_fields(words));
+                            .sender_fingerprint = _session.get_host_identity_fingerprint()};
+    words.sender_signature = _session.sign_host_action(SYSTEM_LINE, Protocol::signature_fields(words));
     _relay(_make_message(words));
 }
 
@@ -137,7 +135,7 @@ void NetworkChatService::_relay(const Message& message) {
 
 void NetworkChatService::_on_message(int, const Message& message) {
     // Whoever repeats himself signs a new request, so a host can't do it for him.
-    if (message.session_id != _session->get_session_id() || _heard.contains(message.request_id) ||
+    if (message.session_id != _session.get_session_id() || _heard.contains(message.request_id) ||
         !_is_genuine(message))
         return;
     _heard.insert(message.request_id);
@@ -147,18 +145,17 @@ void NetworkChatService::_on_message(int, const Message& message) {
     if (_history.size() > Protocol::MAX_HISTORY) _history.pop_front();
     if (is_hidden) return;
     message_received.emit(message);
-    if (is_spoken && message.sender_peer_id == _session->get_local_peer_id())
+    if (is_spoken && message.sender_peer_id == _session.get_local_peer_id())
         local_message_confirmed.emit(message);
 }
 
 bool NetworkChatService::_is_genuine(const Message& message) const {
     const List fields = Protocol::signature_fields(message);
     if (message.kind == Protocol::SYSTEM)
-        return _session->verify_host_action(SYSTEM_LINE, fields, message.sender_signature);
-    const auto record = _session->get_peer_record(message.sender_peer_id);
+        return _session.verify_host_action(SYSTEM_LINE, fields, message.sender_signature);
+    const auto record = _session.get_peer_record(message.sender_peer_id);
     return record && record->identity_fingerprint == message.sender_fingerprint &&
-           _session->verify_peer_action(message.sender_peer_id, PLAYER_LINE, fields,
-                                        message.sender_signature);
+           _session.verify_peer_action(message.sender_peer_id, PLAYER_LINE, fields, message.sender_signature);
 }
 
 void NetworkChatService::_on_history(int, const List& messages) {
@@ -183,11 +180,11 @@ void NetworkChatService::_on_peer_came(int peer, const std::string& name) {
 void NetworkChatService::_on_peer_left(int peer) {
     const std::string name = std::exchange(_guests[peer].name, {});
     _guests.erase(peer);
-    if (_session->is_host()) _say_as_host(format("%s left.", name.empty() ? "Player" : name));
+    if (_session.is_host()) _say_as_host(format("%s left.", name.empty() ? "Player" : name));
 }
 
 void NetworkChatService::_on_state_changed() {
-    if (!_session->is_over()) return;
+    if (!_session.is_over()) return;
     _history.clear();
     _heard.clear();
     _guests.clear();

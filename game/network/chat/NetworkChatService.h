@@ -22,7 +22,7 @@ public:
     static constexpr double WINDOW_SECONDS = 10;
 
     // Whoever is muted there is not heard here.
-    void setup(NetworkSession& session, PlayerRelationshipStore& relationships);
+    NetworkChatService(NetworkSession& session, PlayerRelationshipStore& relationships);
 
     // For the player of this machine. True when the line went out. What became of it is told by one of the
     // two signals below; on a host, before this returns.
@@ -79,8 +79,8 @@ private:
     RemoteCall<List> receive_chat_history{this, Call::RECEIVE_CHAT_HISTORY, FROM_HOST,
                                           &NetworkChatService::_on_history, CHANNEL};
 
-    Ref<NetworkSession> _session;
-    Ref<PlayerRelationshipStore> _relationships;
+    NetworkSession& _session;
+    PlayerRelationshipStore& _relationships;
     std::deque<Line> _history;
     std::set<std::string> _heard; // the requests that brought the lines of this game
     int64_t _last_said = 0;       // on a host

@@ -19,16 +19,14 @@ bool is_passphrase(const std::string& text) {
 
 } // namespace
 
-void IdentityBackupService::setup(PlayerDataRoot& data_root, LocalSigningIdentityStore& player_identity,
-                                  LocalSigningIdentityStore& host_identity) {
-    _data_root = &data_root;
-    _player_identity = &player_identity;
-    _host_identity = &host_identity;
-}
+IdentityBackupService::IdentityBackupService(PlayerDataRoot& data_root,
+                                             LocalSigningIdentityStore& player_identity,
+                                             LocalSigningIdentityStore& host_identity)
+    : _data_root(data_root), _player_identity(player_identity), _host_identity(host_identity) {}
 
 LocalSigningIdentityStore* IdentityBackupService::_store(std::string_view identity_type) const {
-    return identity_type == "player" ? _player_identity.get()
-           : identity_type == "host" ? _host_identity.get()
+    return identity_type == "player" ? &_player_identity
+           : identity_type == "host" ? &_host_identity
                                      : nullptr;
 }
 
@@ -39,8 +37,8 @@ bool IdentityBackupService::_finish(bool success, const std::string& message) {
 
 std::string IdentityBackupService::default_export_path(std::string_view identity_type) {
     LocalSigningIdentityStore* store = _store(identity_type);
-    if (!store || !_data_root || (!store->is_ready() && !store->load_or_create())) return {};
-    return _data_root->identity_backup_directory() +
+    if (!store || (!store->is_ready() && !store->load_or_create())) return {};
+    return _data_root.identity_backup_directory() +
            format("/%s-%s-%s.kmidentity", identity_type,
                   NetworkIdentityCrypto::compact_suffix(store->fingerprint),
                   instance().clock().local_date_time());
@@ -66,7 +64,7 @@ bool IdentityBackupService::export_backup(std::string_view identity_type, const 
                             {"public_pem", material.public_pem},
                             {"fingerprint", material.fingerprint},
                             {"created_at_unix", instance().clock().unix_seconds()},
-                            {"source_device_id", _data_root ? _data_root->device_id() : std::string()},
+                            {"source_device_id", _data_root.device_id()},
                             {"self_signature", Crypto::to_base64(signature)}};
     const std::string box = Strongbox::lock(Json::write_compact(backup), passphrase);
     if (box.empty() || !files.make_folder(Files::Path(path).parent_path()) ||

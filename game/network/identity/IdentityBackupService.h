@@ -12,8 +12,8 @@ public:
     static constexpr size_t MAX_BACKUP_BYTES = 256 << 10;
     static constexpr size_t MIN_PASSPHRASE_LENGTH = 12, MAX_PASSPHRASE_LENGTH = 256;
 
-    void setup(PlayerDataRoot& data_root, LocalSigningIdentityStore& player_identity,
-               LocalSigningIdentityStore& host_identity);
+    IdentityBackupService(PlayerDataRoot& data_root, LocalSigningIdentityStore& player_identity,
+                          LocalSigningIdentityStore& host_identity);
 
     // The outcome of an export or an import, in words for the player.
     Signal<bool, const std::string&> operation_finished;
@@ -42,6 +42,6 @@ private:
     LocalSigningIdentityStore* _store(std::string_view identity_type) const;
     bool _finish(bool success, const std::string& message);
 
-    Ref<PlayerDataRoot> _data_root;
-    Ref<LocalSigningIdentityStore> _player_identity, _host_identity;
+    PlayerDataRoot& _data_root;
+    LocalSigningIdentityStore &_player_identity, &_host_identity;
 };

@@ -3,17 +3,14 @@
 #include "game/items/ItemCatalog.h"
 #include "game/player/Player.h"
 
-EquipmentRelay::EquipmentRelay()
+EquipmentRelay::EquipmentRelay(NetworkSession& session, PlayerSpawnService& avatars,
+                               std::shared_ptr<const ItemCatalog> catalog)
     : OwnerRelay({.submit = Call::SUBMIT_EQUIPPED_STATE,
                   .receive = Call::RECEIVE_EQUIPPED_STATE,
                   .channel = NetworkProtocol::ITEM_RELIABLE_CHANNEL,
-                  .capability = NetworkItemProtocol::EQUIPMENT_CAPABILITY}) {}
-
-void EquipmentRelay::setup(NetworkSession& session, PlayerSpawnService& avatars,
-                           std::shared_ptr<const ItemCatalog> catalog) {
-    _catalog = std::move(catalog);
-    begin(session, avatars);
-}
+                  .capability = NetworkItemProtocol::EQUIPMENT_CAPABILITY},
+                 session, avatars),
+      _catalog(std::move(catalog)) {}
 
 void EquipmentRelay::submit(const std::string& item_id, bool owns_item) {
     State state;

@@ -9,9 +9,8 @@ class EquipmentRelay : public OwnerRelay<NetworkItemProtocol::EquippedState> {
 public:
     using State = NetworkItemProtocol::EquippedState;
 
-    EquipmentRelay();
-    void setup(NetworkSession& session, PlayerSpawnService& avatars,
-               std::shared_ptr<const ItemCatalog> catalog);
+    EquipmentRelay(NetworkSession& session, PlayerSpawnService& avatars,
+                   std::shared_ptr<const ItemCatalog> catalog);
     // Nothing, when there is no such item or the player doesn't own it.
     void submit(const std::string& item_id, bool owns_item);
 

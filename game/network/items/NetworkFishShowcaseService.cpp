@@ -4,16 +4,14 @@
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
 
-NetworkFishShowcaseService::NetworkFishShowcaseService()
+NetworkFishShowcaseService::NetworkFishShowcaseService(NetworkSession& session, PlayerSpawnService& avatars,
+                                                       const Belongings& owned)
     : OwnerRelay({.submit = Call::SUBMIT_SHOWCASE_STATE,
                   .receive = Call::RECEIVE_SHOWCASE_STATE,
                   .channel = NetworkProtocol::ITEM_RELIABLE_CHANNEL,
-                  .capability = NetworkFishShowcaseProtocol::CAPABILITY}) {}
-
-void NetworkFishShowcaseService::setup(NetworkSession& session, PlayerSpawnService& avatars,
-                                       const Belongings& owned) {
-    _owned = owned;
-    begin(session, avatars);
+                  .capability = NetworkFishShowcaseProtocol::CAPABILITY},
+                 session, avatars),
+      _owned(owned) {
     session.state_changed.connect(this, [this, &session](NetworkSession::State) {
         if (session.is_over()) _held_catch_id.clear();
     });

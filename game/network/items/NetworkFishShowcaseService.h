@@ -8,8 +8,7 @@ struct FishCatch;
 // Lets a player hold one fish of his cooler up for everybody to see.
 class NetworkFishShowcaseService : public OwnerRelay<NetworkFishShowcaseProtocol::State> {
 public:
-    NetworkFishShowcaseService();
-    void setup(NetworkSession& session, PlayerSpawnService& avatars, const Belongings& owned);
+    NetworkFishShowcaseService(NetworkSession& session, PlayerSpawnService& avatars, const Belongings& owned);
 
     // Holds up the fish on the selected place of the hotbar, or puts it away. False when none is there.
     bool toggle_selected_fish();

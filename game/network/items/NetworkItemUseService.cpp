@@ -13,7 +13,7 @@ constexpr const char* NOT_NOW = "That item cannot be used now.";
 
 } // namespace
 
-NetworkItemUseService::NetworkItemUseService()
+NetworkItemUseService::NetworkItemUseService(const Collaborators& collaborators)
     : HostRequests({.submit = Call::SUBMIT_ITEM_USE,
                     .receive = Call::RECEIVE_ITEM_USE_RESULT,
                     .acknowledge = Call::ACKNOWLEDGE_ITEM_USE,
@@ -21,16 +21,12 @@ NetworkItemUseService::NetworkItemUseService()
                     .request_prefix = "item",
                     .answer_prefix = "item_result",
                     .already_pending = PENDING,
-                    .failed = FAILED}) {}
-
-void NetworkItemUseService::setup(const Collaborators& collaborators) {
-    _with = collaborators;
-    begin(*_with.session, *_with.saves);
-    _equipment.setup(*_with.session, *_with.avatars, _with.owned.item_catalog);
-}
+                    .failed = FAILED},
+                   collaborators.session, collaborators.saves),
+      _with(collaborators) {}
 
 PlayerItemEffects* NetworkItemUseService::get_effects_for_peer(int peer) const {
-    const Player* avatar = _with.avatars ? _with.avatars->get_avatar(peer) : nullptr;
+    const Player* avatar = _with.avatars.get_avatar(peer);
     return avatar ? avatar->item_effects : nullptr;
 }
 
@@ -64,7 +60,7 @@ bool NetworkItemUseService::apply(const Answer& granted) {
 }
 
 void NetworkItemUseService::_on_effect(int, const EffectSnapshot& snapshot) {
-    if (!_with.session || snapshot.session_id != _with.session->get_session_id()) return;
+    if (snapshot.session_id != _with.session.get_session_id()) return;
     if (PlayerItemEffects* effects = get_effects_for_peer(snapshot.owner_peer_id))
         effects->activate_authoritative(snapshot.item_id, snapshot.remaining);
 }
@@ -73,7 +69,7 @@ void NetworkItemUseService::_on_effect(int, const EffectSnapshot& snapshot) {
 
 std::string NetworkItemUseService::decide(int peer, const Request& request, Answer& answer) {
     const ItemData* item = _with.owned.item_catalog->get_item_by_id(request.item_id);
-    const Player* avatar = _with.avatars->get_avatar(peer);
+    const Player* avatar = _with.avatars.get_avatar(peer);
     const double duration = PlayerItemEffects::get_effect_duration(request.item_id);
     if (!item || item->category != ItemData::CONSUMABLE || !item->usable || duration <= 0 || !avatar ||
         avatar->is_water_recovery_active())
@@ -93,7 +89,7 @@ NetworkItemUseService::Answer NetworkItemUseService::refuse(const Request& reque
 
 void NetworkItemUseService::on_acknowledged(int peer, const Answer& answer, bool applied) {
     if (!applied || !answer.accepted) return;
-    const EffectSnapshot snapshot{_with.session->get_session_id(), peer, answer.item_id, answer.duration};
+    const EffectSnapshot snapshot{_with.session.get_session_id(), peer, answer.item_id, answer.duration};
     _on_effect(NetworkPeer::HOST, snapshot);
     receive_effect_snapshot.to_all(snapshot);
 }

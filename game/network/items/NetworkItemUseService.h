@@ -8,13 +8,12 @@
 class NetworkItemUseService : public HostRequests<NetworkItemProtocol::Request, NetworkItemProtocol::Answer> {
 public:
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerSpawnService* avatars = nullptr;
-        PlayerSaveManager* saves = nullptr;
+        NetworkSession& session;
+        PlayerSpawnService& avatars;
+        PlayerSaveManager& saves;
         Belongings owned{};
     };
-    NetworkItemUseService();
-    void setup(const Collaborators& collaborators);
+    explicit NetworkItemUseService(const Collaborators& collaborators);
 
     // Uses one of them. The request's id; empty when it was refused here.
     std::string request_use(const std::string& item_id);
@@ -47,6 +46,7 @@ private:
     RemoteCall<EffectSnapshot> receive_effect_snapshot{this, Call::RECEIVE_EFFECT_SNAPSHOT, FROM_HOST,
                                                        &NetworkItemUseService::_on_effect,
                                                        NetworkProtocol::ITEM_RELIABLE_CHANNEL};
-    EquipmentRelay& _equipment = add_new<EquipmentRelay>("Equipment");
     Collaborators _with;
+    EquipmentRelay& _equipment =
+        add_new<EquipmentRelay>("Equipment", _with.session, _with.avatars, _with.owned.item_catalog);
 };

@@ -43,7 +43,7 @@ List GiftHandover::_fields(const Letter& letter, Step step, bool is_applied) con
 void GiftHandover::accept(const Letter& letter) {
     _fates.try_emplace(letter.request_id, WANTED);
     Protocol::Action action = _mail._make_action(letter.mail_id);
-    action.recipient_signature = _mail._with.session->sign_local_action(
+    action.recipient_signature = _mail._with.session.sign_local_action(
         ACCEPTANCE, Protocol::acceptance_signature_fields(action, letter));
     submit_accept.ask_host(action);
 }
@@ -62,14 +62,14 @@ void GiftHandover::follow(Protocol::State before, const Letter& letter) {
             reservations.forget_sent_gift(letter.transfer_id);
         else
             reservations.return_sent_gift(letter.transfer_id);
-        _mail._with.saves->save_if_dirty();
+        _mail._with.saves.save_if_dirty();
     } else if (before == Protocol::ACCEPTANCE_PENDING) {
         const Fate fate = std::exchange(_fates[letter.request_id], REFUSED);
         const bool has_come = fate == TAKEN && is_accepted;
         // It arrived just as the sender left, who has it again, whether or not the disk is full now.
         if (fate == TAKEN && !is_accepted) {
             _give_up(letter.attachment);
-            _mail._with.saves->save_if_dirty();
+            _mail._with.saves.save_if_dirty();
         }
         _mail.operation_finished.emit(has_come, has_come          ? "Gift accepted."
                                                 : fate == REFUSED ? "Gift could not be transferred."
@@ -84,7 +84,7 @@ void GiftHandover::end() {
     reservations.release_all();
     if (reservations.get_sent_gifts().empty()) return;
     reservations.return_all_sent_gifts();
-    _mail._with.saves->save_if_dirty();
+    _mail._with.saves.save_if_dirty();
 }
 
 std::optional<GiftHandover::Letter> GiftHandover::_find(const std::string& transfer_id, bool is_sent) const {
@@ -140,7 +140,7 @@ void GiftHandover::_on_prepare(int, const std::string& transfer_id) {
 void GiftHandover::_on_commit(int, const std::string& transfer_id) {
     const auto letter = _find(transfer_id, true);
     if (!letter) return;
-    const bool is_removed = _mail._with.saves->commit(
+    const bool is_removed = _mail._with.saves.commit(
         [&] { return _mail._with.owned.reservations->commit_removal(letter->reservation_id, transfer_id); });
     _acknowledge(*letter, REMOVED, is_removed);
 }
@@ -150,7 +150,7 @@ void GiftHandover::_on_award(int, const std::string& transfer_id) {
     const auto fate = letter ? _fates.find(letter->request_id) : _fates.end();
     if (fate == _fates.end()) return;
     if (fate->second == WANTED)
-        fate->second = _mail._with.saves->commit([&] { return _take(letter->attachment); }) ? TAKEN : REFUSED;
+        fate->second = _mail._with.saves.commit([&] { return _take(letter->attachment); }) ? TAKEN : REFUSED;
     _acknowledge(*letter, AWARDED, fate->second == TAKEN);
 }
 
@@ -158,7 +158,7 @@ void GiftHandover::_acknowledge(const Letter& letter, Step step, bool is_applied
     acknowledge_transfer_phase.ask_host({.transfer_id = letter.transfer_id,
                                          .step = step,
                                          .is_applied = is_applied,
-                                         .signature = _mail._with.session->sign_local_action(
+                                         .signature = _mail._with.session.sign_local_action(
                                              domain_of(step), _fields(letter, step, is_applied))});
 }
 
@@ -167,10 +167,10 @@ void GiftHandover::_acknowledge(const Letter& letter, Step step, bool is_applied
 void GiftHandover::_on_accepted(int sender, const Protocol::Action& action) {
     Letter* letter = _mail._find_open(sender, action);
     if (!letter || !letter->has_gift() ||
-        !_mail._with.session->is_authenticated_peer(letter->sender_peer_id) ||
-        !_mail._with.session->verify_peer_action(sender, ACCEPTANCE,
-                                                 Protocol::acceptance_signature_fields(action, *letter),
-                                                 action.recipient_signature))
+        !_mail._with.session.is_authenticated_peer(letter->sender_peer_id) ||
+        !_mail._with.session.verify_peer_action(sender, ACCEPTANCE,
+                                                Protocol::acceptance_signature_fields(action, *letter),
+                                                action.recipient_signature))
         return;
     letter->transfer_id = Crypto::random_id("mail_transfer");
     const std::string transfer_id = letter->transfer_id;
@@ -189,8 +189,8 @@ void GiftHandover::_on_acknowledged(int sender, const Acknowledgement& done) {
     const Letter letter = found->second.letter;
     const int awaited_peer = done.step == REMOVED ? letter.sender_peer_id : letter.recipient_peer_id;
     if (sender != awaited_peer ||
-        !_mail._with.session->verify_peer_action(sender, domain_of(done.step),
-                                                 _fields(letter, done.step, done.is_applied), done.signature))
+        !_mail._with.session.verify_peer_action(sender, domain_of(done.step),
+                                                _fields(letter, done.step, done.is_applied), done.signature))
         return;
     if (!done.is_applied) return _finish(done.transfer_id, Protocol::ATTACHMENT_RECALLED);
     if (done.step == AWARDED) return _finish(done.transfer_id, Protocol::ACCEPTED);

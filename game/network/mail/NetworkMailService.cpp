@@ -19,19 +19,17 @@ constexpr const char* SIGNED_AS = "mail_send";
 
 } // namespace
 
-NetworkMailService::NetworkMailService() : _gifts(add_new<GiftHandover>("GiftHandover", *this)) {}
-
-void NetworkMailService::setup(const Collaborators& collaborators) {
-    _with = collaborators;
-    NetworkSession& session = *_with.session;
+NetworkMailService::NetworkMailService(const Collaborators& collaborators)
+    : _with(collaborators), _gifts(add_new<GiftHandover>("GiftHandover", *this)) {
+    NetworkSession& session = _with.session;
     session.peer_authenticated.connect(this, [this](int, const std::string&) { peers_changed.emit(); });
     session.peer_count_changed.connect(this, [this](int, int) { peers_changed.emit(); });
     session.peer_display_name_changed.connect(this,
                                               [this](int, const std::string&) { peers_changed.emit(); });
     session.peer_removed.connect(this, &NetworkMailService::_on_peer_left);
     session.state_changed.connect(this, &NetworkMailService::_on_state_changed);
-    _with.people->pair_blocked.connect(this, &NetworkMailService::_cancel_between);
-    _with.people->relationship_filters_changed.connect(this, [this] {
+    _with.people.pair_blocked.connect(this, &NetworkMailService::_cancel_between);
+    _with.people.relationship_filters_changed.connect(this, [this] {
         _tell_change();
         peers_changed.emit();
     });
@@ -45,10 +43,10 @@ std::vector<NetworkMailService::Recipient> NetworkMailService::get_recipient_cho
         std::string name, fingerprint;
     };
     std::vector<Choice> choices;
-    for (const int peer : _with.session->get_authenticated_peer_ids()) {
-        const auto record = _with.session->get_peer_record(peer);
-        if (peer != _with.session->get_local_peer_id() &&
-            !_with.people->is_locally_blocked(record->identity_fingerprint))
+    for (const int peer : _with.session.get_authenticated_peer_ids()) {
+        const auto record = _with.session.get_peer_record(peer);
+        if (peer != _with.session.get_local_peer_id() &&
+            !_with.people.is_locally_blocked(record->identity_fingerprint))
             choices.push_back({peer, record->shown_name(), record->identity_fingerprint});
     }
     std::ranges::stable_sort(choices, &Text::natural_less, &Choice::name);
@@ -66,7 +64,7 @@ std::vector<NetworkMailService::Recipient> NetworkMailService::get_recipient_cho
 }
 
 std::string NetworkMailService::get_local_display_name() const {
-    const auto record = _with.session->get_peer_record(_with.session->get_local_peer_id());
+    const auto record = _with.session.get_peer_record(_with.session.get_local_peer_id());
     return record ? record->shown_name() : "Player";
 }
 
@@ -75,11 +73,11 @@ bool NetworkMailService::send_letter(SendRequest letter) {
         operation_finished.emit(false, why);
         return false;
     };
-    const NetworkSession& session = *_with.session;
+    const NetworkSession& session = _with.session;
     const auto recipient = session.get_peer_record(letter.recipient_peer_id);
     if (_pending || !session.is_gameplay_session_active() || !recipient ||
         letter.recipient_peer_id == session.get_local_peer_id() ||
-        _with.people->is_locally_blocked(recipient->identity_fingerprint) ||
+        _with.people.is_locally_blocked(recipient->identity_fingerprint) ||
         !session.supports_server_capability(Protocol::CAPABILITY))
         return refuse(GONE);
     letter.request_id = Crypto::random_id("mail_request");
@@ -119,13 +117,13 @@ std::optional<NetworkMailService::Letter> NetworkMailService::get_letter(const s
 }
 
 bool NetworkMailService::is_local_recipient(const Letter& letter) const {
-    return letter.recipient_peer_id == _with.session->get_local_peer_id();
+    return letter.recipient_peer_id == _with.session.get_local_peer_id();
 }
 
 // Whoever is blocked is neither heard nor spoken to.
 bool NetworkMailService::_is_hidden(const Letter& letter) const {
-    return _with.people->is_locally_blocked(is_local_recipient(letter) ? letter.sender_fingerprint
-                                                                       : letter.recipient_fingerprint);
+    return _with.people.is_locally_blocked(is_local_recipient(letter) ? letter.sender_fingerprint
+                                                                      : letter.recipient_fingerprint);
 }
 
 std::vector<NetworkMailService::Letter> NetworkMailService::get_local_letters(bool archived) const {
@@ -152,7 +150,7 @@ void NetworkMailService::_tell_change() {
 
 NetworkMailProtocol::Action NetworkMailService::_make_action(const std::string& mail_id) const {
     return {.request_id = Crypto::random_id("mail_action"),
-            .session_id = _with.session->get_session_id(),
+            .session_id = _with.session.get_session_id(),
             .mail_id = mail_id};
 }
 
@@ -195,7 +193,7 @@ bool NetworkMailService::delete_local_letter(const std::string& mail_id) {
 }
 
 void NetworkMailService::_on_letter(int, const Letter& letter) {
-    if (letter.session_id != _with.session->get_session_id()) return;
+    if (letter.session_id != _with.session.get_session_id()) return;
     const auto known = _letters.find(letter.mail_id);
     if (known == _letters.end()) {
         if (!_is_expected(letter) || !_is_genuine(letter)) return;
@@ -213,8 +211,8 @@ void NetworkMailService::_on_letter(int, const Letter& letter) {
 
 // A letter comes once, and only to the two whose names its writer has signed.
 bool NetworkMailService::_is_expected(const Letter& letter) const {
-    const int local = _with.session->get_local_peer_id();
-    const std::string own = _with.session->get_local_identity_fingerprint();
+    const int local = _with.session.get_local_peer_id();
+    const std::string own = _with.session.get_local_identity_fingerprint();
     const auto is_known = [&](const auto& entry) {
         return entry.second.letter.request_id == letter.request_id;
     };
@@ -226,14 +224,14 @@ bool NetworkMailService::_is_expected(const Letter& letter) const {
 
 bool NetworkMailService::_is_genuine(const Letter& letter) const {
     const std::string key = NetworkIdentityCrypto::normalize_public_pem(letter.sender_public_key);
-    return _with.session->matches_authenticated_session_identity(letter.sender_fingerprint, key) &&
+    return _with.session.matches_authenticated_session_identity(letter.sender_fingerprint, key) &&
            NetworkIdentityCrypto::verify_fields(NetworkIdentityCrypto::load_public_key(key), SIGNED_AS,
                                                 Protocol::mail_signature_fields(letter),
                                                 letter.sender_signature);
 }
 
 void NetworkMailService::_on_state_changed() {
-    if (!_with.session->is_over()) return;
+    if (!_with.session.is_over()) return;
     _pending.reset();
     _letters.clear();
     _held.clear();
@@ -246,7 +244,7 @@ void NetworkMailService::_on_state_changed() {
 // ---- The host
 
 void NetworkMailService::_on_submitted(int sender, const Value& data) {
-    if (!_with.session->is_host() || !_with.session->is_authenticated_peer(sender)) return;
+    if (!_with.session.is_host() || !_with.session.is_authenticated_peer(sender)) return;
     SendRequest request;
     const bool is_sound = Entries<SendRequest>::read_into(request, data);
     std::deque<SendResult>& results = _results[sender];
@@ -254,7 +252,7 @@ void NetworkMailService::_on_submitted(int sender, const Value& data) {
     if (known != results.end()) return receive_send_result.answer(sender, SendResult(*known));
 
     SendResult result{.request_id = request.request_id.empty() ? "invalid" : request.request_id};
-    const bool is_ours = is_sound && request.session_id == _with.session->get_session_id();
+    const bool is_ours = is_sound && request.session_id == _with.session.get_session_id();
     result.message = is_ours ? _refusal(sender, request) : FAILED;
     result.accepted = result.message.empty();
     // Only to those two: nobody learns whom others have blocked.
@@ -272,11 +270,11 @@ void NetworkMailService::_on_submitted(int sender, const Value& data) {
 }
 
 bool NetworkMailService::_is_blocked(const SendRequest& request) const {
-    return _with.people->pair_is_blocked(request.sender_fingerprint, request.recipient_fingerprint);
+    return _with.people.pair_is_blocked(request.sender_fingerprint, request.recipient_fingerprint);
 }
 
 std::string NetworkMailService::_refusal(int sender, const SendRequest& request) const {
-    const NetworkSession& session = *_with.session;
+    const NetworkSession& session = _with.session;
     const int recipient = request.recipient_peer_id;
     const auto from = session.get_peer_record(sender), to = session.get_peer_record(recipient);
     if (recipient == sender || !to) return GONE;
@@ -303,21 +301,21 @@ bool NetworkMailService::_is_valid_gift(const LetterGift& gift) const {
 }
 
 NetworkMailService::Letter NetworkMailService::_make_letter(int sender, const SendRequest& request) {
-    const auto from = _with.session->get_peer_record(sender);
+    const auto from = _with.session.get_peer_record(sender);
     Letter letter{request};
     letter.mail_id = Crypto::random_id("mail");
     letter.sequence = ++_last_number;
     letter.sender_peer_id = sender;
     letter.sender_display_name = from->display_name;
-    letter.recipient_display_name = _with.session->get_peer_record(request.recipient_peer_id)->display_name;
+    letter.recipient_display_name = _with.session.get_peer_record(request.recipient_peer_id)->display_name;
     letter.sender_public_key = from->identity_public_key;
     return letter;
 }
 
 NetworkMailService::Letter* NetworkMailService::_find_open(int sender, const Action& action) {
     const auto found = _held.find(action.mail_id);
-    const bool may_answer = _with.session->is_host() && found != _held.end() &&
-                            action.session_id == _with.session->get_session_id() &&
+    const bool may_answer = _with.session.is_host() && found != _held.end() &&
+                            action.session_id == _with.session.get_session_id() &&
                             found->second.recipient_peer_id == sender &&
                             Protocol::is_open(found->second.state);
     return may_answer ? &found->second : nullptr;
@@ -339,7 +337,7 @@ void NetworkMailService::_set_state(const std::string& mail_id, Protocol::State 
 }
 
 void NetworkMailService::_deliver(int peer, const Letter& letter) {
-    if (_with.session->is_authenticated_peer(peer)) receive_private_letter.answer(peer, letter);
+    if (_with.session.is_authenticated_peer(peer)) receive_private_letter.answer(peer, letter);
 }
 
 void NetworkMailService::_cancel_between(const std::string& first, const std::string& second) {
@@ -352,7 +350,7 @@ void NetworkMailService::_cancel_between(const std::string& first, const std::st
 }
 
 void NetworkMailService::_on_peer_left(int peer) {
-    if (_with.session->is_host()) {
+    if (_with.session.is_host()) {
         _gifts.end_with(peer);
         for (const auto& [mail_id, letter] : std::map(_held)) {
             if (!Protocol::is_open(letter.state)) continue;

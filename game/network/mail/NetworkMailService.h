@@ -21,13 +21,12 @@ public:
     using Letter = NetworkMailProtocol::Letter;
 
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        NetworkPlayerListService* people = nullptr; // who blocks whom
-        PlayerSaveManager* saves = nullptr;
+        NetworkSession& session;
+        NetworkPlayerListService& people; // who blocks whom
+        PlayerSaveManager& saves;
         Belongings owned{}; // by this machine's player
     };
-    NetworkMailService();
-    void setup(const Collaborators& collaborators);
+    explicit NetworkMailService(const Collaborators& collaborators);
 
     // ---- Writing
 

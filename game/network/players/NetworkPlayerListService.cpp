@@ -7,18 +7,18 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 
-void NetworkPlayerListService::setup(const Collaborators& collaborators) {
+NetworkPlayerListService::NetworkPlayerListService(const Collaborators& collaborators)
+    : _with(collaborators) {
     using Self = NetworkPlayerListService;
-    _with = collaborators;
-    NetworkSession& session = *_with.session;
+    NetworkSession& session = _with.session;
     session.peer_identity_observed.connect(this, &Self::_on_peer_observed);
     session.peer_authenticated.connect(this, &Self::_on_roster_changed);
     session.peer_count_changed.connect(this, &Self::_on_roster_changed);
     session.peer_removed.connect(this, &Self::_on_peer_removed);
     session.peer_display_name_changed.connect(this, &Self::_announce_change);
     session.state_changed.connect(this, &Self::_on_state_changed);
-    _with.relationships->relationship_changed.connect(this, &Self::_on_relationship_changed);
-    _with.host_bans->bans_changed.connect(this, &Self::_announce_change);
+    _with.relationships.relationship_changed.connect(this, &Self::_on_relationship_changed);
+    _with.host_bans.bans_changed.connect(this, &Self::_announce_change);
     _on_roster_changed();
 }
 
@@ -31,7 +31,7 @@ void NetworkPlayerListService::set_surface_drawing_service(SessionArtwork& artwo
 // ---- The list
 
 std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
-    const NetworkSession& session = *_with.session;
+    const NetworkSession& session = _with.session;
     std::vector<PlayerListEntry> entries;
     for (const int peer_id : session.get_authenticated_peer_ids()) {
         const std::shared_ptr<PeerRecord> record = session.get_peer_record(peer_id);
@@ -51,7 +51,7 @@ std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
                                                    ? status->second
                                                    : std::string(KnownPlayerStore::KNOWN),
                            .ping_to_host_ms = session.get_peer_rtt_ms(peer_id),
-                           .muted = _with.relationships->is_muted(fingerprint),
+                           .muted = _with.relationships.is_muted(fingerprint),
                            .blocked = is_blocked,
                            .can_kick = can_remove,
                            .can_ban = can_remove});
@@ -63,13 +63,13 @@ std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
     return entries;
 }
 
-int NetworkPlayerListService::get_connected_count() const { return _with.session->get_player_count(); }
-int NetworkPlayerListService::get_max_players() const { return _with.session->get_session_max_players(); }
-bool NetworkPlayerListService::is_local_host() const { return _with.session->is_host(); }
+int NetworkPlayerListService::get_connected_count() const { return _with.session.get_player_count(); }
+int NetworkPlayerListService::get_max_players() const { return _with.session.get_session_max_players(); }
+bool NetworkPlayerListService::is_local_host() const { return _with.session.is_host(); }
 
 int NetworkPlayerListService::_find_peer(const std::string& fingerprint) const {
-    for (const int peer_id : _with.session->get_authenticated_peer_ids())
-        if (_with.session->get_peer_record(peer_id)->identity_fingerprint == fingerprint) return peer_id;
+    for (const int peer_id : _with.session.get_authenticated_peer_ids())
+        if (_with.session.get_peer_record(peer_id)->identity_fingerprint == fingerprint) return peer_id;
     return 0;
 }
 
@@ -86,12 +86,12 @@ void NetworkPlayerListService::_on_roster_changed() {
 }
 
 void NetworkPlayerListService::_meet_newcomers() {
-    for (const int peer_id : _with.session->get_authenticated_peer_ids()) {
-        const std::string& fingerprint = _with.session->get_peer_record(peer_id)->identity_fingerprint;
-        if (!_met.emplace(peer_id, fingerprint).second || peer_id == _with.session->get_local_peer_id())
+    for (const int peer_id : _with.session.get_authenticated_peer_ids()) {
+        const std::string& fingerprint = _with.session.get_peer_record(peer_id)->identity_fingerprint;
+        if (!_met.emplace(peer_id, fingerprint).second || peer_id == _with.session.get_local_peer_id())
             continue;
         const bool is_blocked = is_locally_blocked(fingerprint);
-        _with.spawn_service->set_peer_presentation_visible(peer_id, !is_blocked);
+        _with.spawn_service.set_peer_presentation_visible(peer_id, !is_blocked);
         if (is_blocked) _tell_host(fingerprint, true);
     }
 }
@@ -108,7 +108,7 @@ void NetworkPlayerListService::_on_peer_removed(int peer_id) {
 }
 
 void NetworkPlayerListService::_on_state_changed() {
-    if (!_with.session->is_gameplay_session_active()) {
+    if (!_with.session.is_gameplay_session_active()) {
         _met.clear();
         _first_status.clear();
         _told_blocks.clear();
@@ -120,29 +120,29 @@ void NetworkPlayerListService::_on_state_changed() {
 // ---- Muting and blocking
 
 std::vector<Dictionary> NetworkPlayerListService::get_relationships() {
-    return _with.relationships->get_records();
+    return _with.relationships.get_records();
 }
 
 bool NetworkPlayerListService::set_muted(const std::string& fingerprint, const std::string& display_name,
                                          bool value) {
-    return fingerprint != _with.session->get_local_identity_fingerprint() &&
-           _with.relationships->set_muted(fingerprint, display_name, value);
+    return fingerprint != _with.session.get_local_identity_fingerprint() &&
+           _with.relationships.set_muted(fingerprint, display_name, value);
 }
 
 bool NetworkPlayerListService::set_blocked(const std::string& fingerprint, const std::string& display_name,
                                            bool value) {
-    return fingerprint != _with.session->get_local_identity_fingerprint() &&
-           _with.relationships->set_blocked(fingerprint, display_name, value);
+    return fingerprint != _with.session.get_local_identity_fingerprint() &&
+           _with.relationships.set_blocked(fingerprint, display_name, value);
 }
 
 bool NetworkPlayerListService::is_locally_blocked(const std::string& fingerprint) const {
-    return _with.relationships->is_blocked(fingerprint);
+    return _with.relationships.is_blocked(fingerprint);
 }
 
 void NetworkPlayerListService::_on_relationship_changed(const std::string& fingerprint) {
     const bool is_blocked = is_locally_blocked(fingerprint);
     if (const int peer_id = _find_peer(fingerprint))
-        _with.spawn_service->set_peer_presentation_visible(peer_id, !is_blocked);
+        _with.spawn_service.set_peer_presentation_visible(peer_id, !is_blocked);
     // A mute is nobody else's business.
     if (is_blocked != _told_blocks.contains(fingerprint)) _tell_host(fingerprint, is_blocked);
     relationship_filters_changed.emit();
@@ -150,7 +150,7 @@ void NetworkPlayerListService::_on_relationship_changed(const std::string& finge
 }
 
 void NetworkPlayerListService::_tell_host(const std::string& fingerprint, bool is_blocked) {
-    if (!_with.session->is_gameplay_session_active()) return;
+    if (!_with.session.is_gameplay_session_active()) return;
     if (is_blocked)
         _told_blocks.insert(fingerprint);
     else
@@ -159,7 +159,7 @@ void NetworkPlayerListService::_tell_host(const std::string& fingerprint, bool i
 }
 
 void NetworkPlayerListService::_on_block_policy(int sender, const std::string& target, bool is_blocked) {
-    const std::shared_ptr<PeerRecord> record = _with.session->get_peer_record(sender);
+    const std::shared_ptr<PeerRecord> record = _with.session.get_peer_record(sender);
     if (is_local_host() && record && NetworkIdentityCrypto::valid_fingerprint(target) &&
         target != record->identity_fingerprint)
         _set_block(record->identity_fingerprint, target, is_blocked);
@@ -193,28 +193,28 @@ bool NetworkPlayerListService::kick(const std::string& fingerprint) {
     const int peer_id = _find_peer(fingerprint);
     if (!is_local_host() || !peer_id || peer_id == NetworkPeer::HOST)
         return _finish(false, "That player is no longer connected.");
-    const bool is_removed = _with.session->kick_authenticated_peer(peer_id, fingerprint);
+    const bool is_removed = _with.session.kick_authenticated_peer(peer_id, fingerprint);
     return _finish(is_removed, is_removed ? "Player removed." : "Player could not be removed.");
 }
 
 bool NetworkPlayerListService::ban(const std::string& fingerprint, const std::string& display_name) {
     const int peer_id = _find_peer(fingerprint);
     if (!is_local_host() || peer_id == NetworkPeer::HOST ||
-        !_with.host_bans->ban(_with.session->get_host_identity_fingerprint(), fingerprint, display_name))
+        !_with.host_bans.ban(_with.session.get_host_identity_fingerprint(), fingerprint, display_name))
         return _finish(false, "Ban could not be saved.");
-    const bool is_removed = _with.session->kick_authenticated_peer(peer_id, fingerprint, true);
+    const bool is_removed = _with.session.kick_authenticated_peer(peer_id, fingerprint, true);
     _finish(true, is_removed ? "Player banned." : "Ban saved.");
     return true;
 }
 
 std::vector<Dictionary> NetworkPlayerListService::get_bans() {
-    return is_local_host() ? _with.host_bans->get_bans(_with.session->get_host_identity_fingerprint())
+    return is_local_host() ? _with.host_bans.get_bans(_with.session.get_host_identity_fingerprint())
                            : std::vector<Dictionary>();
 }
 
 bool NetworkPlayerListService::unban(const std::string& fingerprint) {
     return is_local_host() &&
-           _with.host_bans->unban(_with.session->get_host_identity_fingerprint(), fingerprint);
+           _with.host_bans.unban(_with.session.get_host_identity_fingerprint(), fingerprint);
 }
 
 std::pair<int, int> NetworkPlayerListService::get_session_artwork_counts() const {

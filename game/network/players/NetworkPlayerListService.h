@@ -17,12 +17,12 @@ class PlayerSpawnService;
 class NetworkPlayerListService : public Node {
 public:
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerRelationshipStore* relationships = nullptr;
-        HostBanStore* host_bans = nullptr;
-        PlayerSpawnService* spawn_service = nullptr;
+        NetworkSession& session;
+        PlayerRelationshipStore& relationships;
+        HostBanStore& host_bans;
+        PlayerSpawnService& spawn_service;
     };
-    void setup(const Collaborators& collaborators);
+    explicit NetworkPlayerListService(const Collaborators& collaborators);
     void set_surface_drawing_service(SessionArtwork& artwork);
 
     // ---- The list

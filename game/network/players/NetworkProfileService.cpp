@@ -30,12 +30,9 @@ bool is_signed_by(const NetworkSession& session, int peer_id, const Protocol::Pr
 
 } // namespace
 
-void NetworkProfileService::setup(NetworkSession& session, NetworkProfilePreferences& profile,
-                                  PlayerAppearanceStore& appearance, PlayerSpawnService& avatars) {
-    _session = &session;
-    _profile = &profile;
-    _appearance = &appearance;
-    _avatars = &avatars;
+NetworkProfileService::NetworkProfileService(NetworkSession& session, NetworkProfilePreferences& profile,
+                                             PlayerAppearanceStore& appearance, PlayerSpawnService& avatars)
+    : _session(session), _profile(profile), _appearance(appearance), _avatars(avatars) {
     appearance.load_preferences();
     session.state_changed.connect(this, &NetworkProfileService::_on_state_changed);
     session.peer_authenticated.connect(this, &NetworkProfileService::_on_peer_authenticated);
@@ -43,20 +40,20 @@ void NetworkProfileService::setup(NetworkSession& session, NetworkProfilePrefere
     session.peer_display_name_changed.connect(this, &NetworkProfileService::_repeat_check);
 }
 
-const std::string& NetworkProfileService::get_persisted_name() const { return _profile->display_name; }
+const std::string& NetworkProfileService::get_persisted_name() const { return _profile.display_name; }
 const Dictionary& NetworkProfileService::get_persisted_appearance() const {
-    return _appearance->get_snapshot();
+    return _appearance.get_snapshot();
 }
-const std::string& NetworkProfileService::get_persisted_voice_id() const { return _profile->voice_id; }
+const std::string& NetworkProfileService::get_persisted_voice_id() const { return _profile.voice_id; }
 const std::string& NetworkProfileService::get_persisted_speech_speed_id() const {
-    return _profile->speech_speed_id;
+    return _profile.speech_speed_id;
 }
 std::string NetworkProfileService::get_identity_fingerprint() const {
-    return _session ? _session->get_local_identity_fingerprint() : std::string();
+    return _session.get_local_identity_fingerprint();
 }
 
 void NetworkProfileService::_on_state_changed() {
-    if (_session->state != NetworkSession::INACTIVE) return;
+    if (_session.state != NetworkSession::INACTIVE) return;
     _pending.clear();
     _parked.clear();
     _forget_check();
@@ -68,16 +65,16 @@ void NetworkProfileService::_forget_check() {
 }
 
 bool NetworkProfileService::_can_ask_host() const {
-    return _session->is_gameplay_session_active() &&
-           _session->supports_server_capability(NetworkProtocol::PROFILE_CAPABILITY);
+    return _session.is_gameplay_session_active() &&
+           _session.supports_server_capability(NetworkProtocol::PROFILE_CAPABILITY);
 }
 
 // ---- Who has which name
 
 bool NetworkProfileService::_name_conflicts(int peer_id, const std::string& name) const {
-    const std::vector<int> ids = _session->get_authenticated_peer_ids();
+    const std::vector<int> ids = _session.get_authenticated_peer_ids();
     return std::ranges::any_of(ids, [&](int id) {
-        return id != peer_id && Text::look_alike(_session->get_peer_record(id)->display_name, name);
+        return id != peer_id && Text::look_alike(_session.get_peer_record(id)->display_name, name);
     });
 }
 
@@ -104,15 +101,15 @@ std::string NetworkProfileService::request_name_check(const std::string& display
     const std::string id = _latest_check_id = Crypto::random_id();
     const std::string name = _latest_check_name = Text::trim(display_name);
     if (NetworkProfilePreferences::is_valid_display_name(name) && _can_ask_host())
-        submit_name_check.ask_host({id, _session->get_session_id(), name});
+        submit_name_check.ask_host({id, _session.get_session_id(), name});
     else
         _announce({id});
     return id;
 }
 
 void NetworkProfileService::_on_name_check(int sender, const NameQuestion& question) {
-    if (_session->is_host() && _session->is_authenticated_peer(sender) &&
-        question.session_id == _session->get_session_id())
+    if (_session.is_host() && _session.is_authenticated_peer(sender) &&
+        question.session_id == _session.get_session_id())
         receive_name_check.answer(sender, _answer(sender, question));
 }
 
@@ -127,7 +124,7 @@ void NetworkProfileService::_announce(const NameAnswer& answer) {
 // Once everybody knows of the change that made it necessary.
 void NetworkProfileService::_repeat_check() {
     later([this] {
-        if (!_latest_check_name.empty() && _session->is_gameplay_session_active())
+        if (!_latest_check_name.empty() && _session.is_gameplay_session_active())
             request_name_check(std::string(_latest_check_name));
     });
 }
@@ -138,18 +135,18 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
                                           bool use_anyway, const std::string& voice_id,
                                           const std::string& speed_id) {
     if (!NetworkProfilePreferences::is_valid_display_name(display_name) ||
-        !_session->looks().validate_snapshot(appearance) || !AnimaleseVoiceProfiles::is_valid(voice_id) ||
+        !_session.looks().validate_snapshot(appearance) || !AnimaleseVoiceProfiles::is_valid(voice_id) ||
         !AnimaleseVoiceProfiles::is_valid_speed(speed_id)) {
         apply_finished.emit(false, "Check the player name and appearance choices.");
         return false;
     }
     const std::string id = Crypto::random_id();
-    ProfileChange request{{id, _session->get_session_id(), Text::trim(display_name)}};
+    ProfileChange request{{id, _session.get_session_id(), Text::trim(display_name)}};
     request.appearance = *appearance.to_dictionary();
     request.use_anyway = use_anyway;
     request.sender_fingerprint = get_identity_fingerprint();
     request.sender_signature =
-        _session->sign_local_action(Protocol::SIGNATURE_DOMAIN, request.signed_fields());
+        _session.sign_local_action(Protocol::SIGNATURE_DOMAIN, request.signed_fields());
     _pending[id] = {request, voice_id, speed_id};
     if (_can_ask_host())
         submit_profile_apply.ask_host(request);
@@ -159,9 +156,9 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
 }
 
 void NetworkProfileService::_on_apply(int sender, const ProfileChange& change) {
-    if (!_session->is_host() || !_session->is_authenticated_peer(sender) ||
-        !_session->looks().validate_snapshot(change.appearance) ||
-        change.session_id != _session->get_session_id() || !is_signed_by(*_session, sender, change))
+    if (!_session.is_host() || !_session.is_authenticated_peer(sender) ||
+        !_session.looks().validate_snapshot(change.appearance) ||
+        change.session_id != _session.get_session_id() || !is_signed_by(_session, sender, change))
         return;
     const NameAnswer answer = _answer(sender, change);
     const bool is_accepted = !answer.has_conflict || change.use_anyway;
@@ -188,25 +185,25 @@ void NetworkProfileService::_finish(const ProfileResult& result) {
 
     const Dictionary& appearance = change.request.appearance;
     _forget_check(); // the name is settled
-    const int own_id = _session->get_local_peer_id();
-    _session->set_local_appearance_snapshot(appearance);
+    const int own_id = _session.get_local_peer_id();
+    _session.set_local_appearance_snapshot(appearance);
     if (_can_ask_host())
         confirm_profile_saved.ask_host(result.request_id);
-    else if (_session->is_joined_client())
-        _session->update_local_display_name(std::string(_profile->display_name)); // all that this host knows
+    else if (_session.is_joined_client())
+        _session.update_local_display_name(std::string(_profile.display_name)); // all that this host knows
     _show(own_id, appearance);
-    if (Player* avatar = _avatars->get_avatar(own_id)) avatar->apply_animalese_voice_id(change.voice_id);
+    if (Player* avatar = _avatars.get_avatar(own_id)) avatar->apply_animalese_voice_id(change.voice_id);
     apply_finished.emit(true, "Profile saved.");
 }
 
 // All of it or nothing.
 bool NetworkProfileService::_save(const Change& change) {
-    const std::string name = _profile->display_name, voice_id = _profile->voice_id,
-                      speed_id = _profile->speech_speed_id;
-    if (!_profile->set_profile_identity(change.request.display_name, change.voice_id, change.speed_id))
+    const std::string name = _profile.display_name, voice_id = _profile.voice_id,
+                      speed_id = _profile.speech_speed_id;
+    if (!_profile.set_profile_identity(change.request.display_name, change.voice_id, change.speed_id))
         return false;
-    if (_appearance->save_snapshot(change.request.appearance)) return true;
-    _profile->set_profile_identity(name, voice_id, speed_id);
+    if (_appearance.save_snapshot(change.request.appearance)) return true;
+    _profile.set_profile_identity(name, voice_id, speed_id);
     return false;
 }
 
@@ -217,9 +214,9 @@ void NetworkProfileService::_on_saved(int sender, const std::string& request_id)
     if (parked == _parked.end() || parked->second.request_id != request_id) return;
     const ProfileChange change = std::move(parked->second);
     _parked.erase(parked);
-    const std::shared_ptr<PeerRecord> record = _session->get_peer_record(sender);
+    const std::shared_ptr<PeerRecord> record = _session.get_peer_record(sender);
     const std::string& name = change.display_name; // to the letter, or its signature is void
-    if (!record || !_session->apply_canonical_profile(sender, name, change.appearance)) return;
+    if (!record || !_session.apply_canonical_profile(sender, name, change.appearance)) return;
     record->profile_authorization = Protocol::authorization_of(change);
     record->authorized_display_name = name;
     record->authorized_appearance = change.appearance;
@@ -228,8 +225,8 @@ void NetworkProfileService::_on_saved(int sender, const std::string& request_id)
 }
 
 void NetworkProfileService::_on_peer_authenticated(int peer_id, const std::string&) {
-    for (const int id : _session->get_authenticated_peer_ids()) {
-        const std::shared_ptr<PeerRecord> record = _session->get_peer_record(id);
+    for (const int id : _session.get_authenticated_peer_ids()) {
+        const std::shared_ptr<PeerRecord> record = _session.get_peer_record(id);
         broadcast_profile_snapshot.to(peer_id, id, record->display_name, record->appearance_snapshot,
                                       record->profile_authorization);
     }
@@ -246,13 +243,13 @@ void NetworkProfileService::_on_snapshot(int, int peer_id, const std::string& di
     if (!proof) return;
     if (!proof->empty()) {
         const auto change = Protocol::authorized_change(*proof, display_name, appearance);
-        if (!change || !is_signed_by(*_session, peer_id, *change)) return;
+        if (!change || !is_signed_by(_session, peer_id, *change)) return;
     }
-    if (!_session->apply_canonical_profile(peer_id, display_name, appearance)) return;
+    if (!_session.apply_canonical_profile(peer_id, display_name, appearance)) return;
     _show(peer_id, appearance);
     profile_snapshot_changed.emit({peer_id, display_name, *appearance.to_dictionary()});
 }
 
 void NetworkProfileService::_show(int peer_id, const Value& appearance) const {
-    if (Player* avatar = _avatars->get_avatar(peer_id)) avatar->apply_appearance_snapshot(appearance);
+    if (Player* avatar = _avatars.get_avatar(peer_id)) avatar->apply_appearance_snapshot(appearance);
 }

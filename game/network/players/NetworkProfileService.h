@@ -22,8 +22,8 @@ class PlayerSpawnService;
 // The player's signature goes with it, so nobody can be dressed up by somebody else.
 class NetworkProfileService : public Node {
 public:
-    void setup(NetworkSession& session, NetworkProfilePreferences& profile, PlayerAppearanceStore& appearance,
-               PlayerSpawnService& avatars);
+    NetworkProfileService(NetworkSession& session, NetworkProfilePreferences& profile,
+                          PlayerAppearanceStore& appearance, PlayerSpawnService& avatars);
 
     // ---- What is saved
 
@@ -96,10 +96,10 @@ private:
     RemoteCall<int, std::string, Value, Value> broadcast_profile_snapshot{
         this, Call::BROADCAST_PROFILE_SNAPSHOT, FROM_HOST, &NetworkProfileService::_on_snapshot, CHANNEL};
 
-    Ref<NetworkSession> _session;
-    Ref<NetworkProfilePreferences> _profile;
-    Ref<PlayerAppearanceStore> _appearance;
-    Ref<PlayerSpawnService> _avatars;
+    NetworkSession& _session;
+    NetworkProfilePreferences& _profile;
+    PlayerAppearanceStore& _appearance;
+    PlayerSpawnService& _avatars;
     std::map<std::string, Change> _pending; // by request: not yet decided
     // On a host, by player: accepted, and not yet saved there. A later change takes the place of an earlier.
     std::map<int, ProfileChange> _parked;

@@ -20,7 +20,7 @@ bool fits_within(int64_t total, int64_t more) { return more >= 0 && more <= INT6
 
 } // namespace
 
-NetworkSaleService::NetworkSaleService()
+NetworkSaleService::NetworkSaleService(const Collaborators& collaborators)
     : HostRequests({.submit = Call::SUBMIT_SALE_REQUEST,
                     .receive = Call::RECEIVE_SALE_RESULT,
                     .acknowledge = Call::ACKNOWLEDGE_SALE_RESULT,
@@ -28,12 +28,9 @@ NetworkSaleService::NetworkSaleService()
                     .request_prefix = "sale",
                     .answer_prefix = "sale_result",
                     .already_pending = "A sale is already pending.",
-                    .failed = FAILED}) {}
-
-void NetworkSaleService::setup(const Collaborators& collaborators) {
-    _with = collaborators;
-    begin(*_with.session, *_with.saves);
-}
+                    .failed = FAILED},
+                   collaborators.session, collaborators.saves),
+      _with(collaborators) {}
 
 const FishBuyerProfile* NetworkSaleService::_get_buyer(std::string_view id) const {
     for (const auto& buyer : _with.buyers)

@@ -11,14 +11,13 @@ public:
     static constexpr std::string_view PELICAN_BUYER_ID = "pelicans", MAIN_SHOP_BUYER_ID = "main_fishing_shop";
 
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerSaveManager* saves = nullptr;
+        NetworkSession& session;
+        PlayerSaveManager& saves;
         Belongings owned{};
         ShopCounter counter{};
         std::vector<std::shared_ptr<const FishBuyerProfile>> buyers{};
     };
-    NetworkSaleService();
-    void setup(const Collaborators& collaborators);
+    explicit NetworkSaleService(const Collaborators& collaborators);
 
     bool can_request_sale(std::string_view buyer_id = PELICAN_BUYER_ID) const;
     // The request's id; empty when it was refused here.

@@ -54,7 +54,7 @@ std::string price_art_upgrade(const Request& request, Answer& answer) {
 
 } // namespace
 
-NetworkShopService::NetworkShopService()
+NetworkShopService::NetworkShopService(const Collaborators& collaborators)
     : HostRequests({.submit = Call::SUBMIT_PURCHASE_REQUEST,
                     .receive = Call::RECEIVE_PURCHASE_RESULT,
                     .acknowledge = Call::ACKNOWLEDGE_PURCHASE_RESULT,
@@ -62,12 +62,9 @@ NetworkShopService::NetworkShopService()
                     .request_prefix = "shop",
                     .answer_prefix = "shop_result",
                     .already_pending = "A purchase is already pending.",
-                    .failed = FAILED}) {}
-
-void NetworkShopService::setup(const Collaborators& collaborators) {
-    _with = collaborators;
-    begin(*_with.session, *_with.saves);
-}
+                    .failed = FAILED},
+                   collaborators.session, collaborators.saves),
+      _with(collaborators) {}
 
 // ---- The buyer
 

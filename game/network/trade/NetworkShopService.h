@@ -14,13 +14,12 @@ public:
                                       COOLER_PRODUCT_ID = "cooler_capacity_upgrade";
 
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerSaveManager* saves = nullptr;
+        NetworkSession& session;
+        PlayerSaveManager& saves;
         Belongings owned{};
         ShopCounter counter{};
     };
-    NetworkShopService();
-    void setup(const Collaborators& collaborators);
+    explicit NetworkShopService(const Collaborators& collaborators);
 
     bool can_request_purchase() const { return can_ask(NetworkShopProtocol::CAPABILITY); }
     bool can_request_art_purchase() const {

@@ -2,24 +2,22 @@
 
 #include "game/jobs/PlayerJobService.h"
 
-NetworkJobService::NetworkJobService()
-    : HostRelay({.receive = Call::RECEIVE_JOB_BOARD, .capability = NetworkProtocol::JOBS_CAPABILITY}) {}
-
-void NetworkJobService::setup(NetworkSession& session, PlayerJobService& jobs) {
-    _jobs = &jobs;
-    begin(session);
+NetworkJobService::NetworkJobService(NetworkSession& session, PlayerJobService& jobs)
+    : HostRelay({.receive = Call::RECEIVE_JOB_BOARD, .capability = NetworkProtocol::JOBS_CAPABILITY},
+                session),
+      _jobs(jobs) {
     jobs.board_changed.connect(this, &NetworkJobService::tell_all);
 }
 
 std::optional<JobBoardSnapshot> NetworkJobService::observe() const {
     JobBoardSnapshot snapshot;
-    snapshot.board = _jobs->get_host_board_network_data();
+    snapshot.board = _jobs.get_host_board_network_data();
     return snapshot.board.to_dictionary()->empty() ? std::nullopt : std::optional(snapshot);
 }
 
 bool NetworkJobService::follow(const JobBoardSnapshot& snapshot) {
-    return _jobs->apply_remote_board(snapshot.board);
+    return _jobs.apply_remote_board(snapshot.board);
 }
 
-void NetworkJobService::begin_following(bool) { _jobs->clear_remote_board(); }
-void NetworkJobService::end() { _jobs->clear_remote_board(); }
+void NetworkJobService::begin_following(bool) { _jobs.clear_remote_board(); }
+void NetworkJobService::end() { _jobs.clear_remote_board(); }

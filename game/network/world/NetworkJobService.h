@@ -16,8 +16,7 @@ struct JobBoardSnapshot : HostSnapshot {
 // Brings the host's jobs of the day to everybody.
 class NetworkJobService : public HostRelay<JobBoardSnapshot> {
 public:
-    NetworkJobService();
-    void setup(NetworkSession& session, PlayerJobService& jobs);
+    NetworkJobService(NetworkSession& session, PlayerJobService& jobs);
 
 private:
     std::optional<JobBoardSnapshot> observe() const override;
@@ -25,5 +24,5 @@ private:
     void begin_following(bool is_told) override;
     void end() override;
 
-    Ref<PlayerJobService> _jobs;
+    PlayerJobService& _jobs;
 };

@@ -21,8 +21,7 @@ class NetworkWorldTimeService : public HostRelay<WorldTimeSnapshot> {
 public:
     static constexpr double SYNC_INTERVAL_SECONDS = 5;
 
-    NetworkWorldTimeService();
-    void setup(NetworkSession& session, WorldTimeService& world_time);
+    NetworkWorldTimeService(NetworkSession& session, WorldTimeService& world_time);
 
 private:
     std::optional<WorldTimeSnapshot> observe() const override;
@@ -31,5 +30,5 @@ private:
     void begin_following(bool is_told) override;
     void end() override;
 
-    Ref<WorldTimeService> _clock;
+    WorldTimeService& _clock;
 };

@@ -21,8 +21,7 @@ class NetworkWorldWeatherService : public HostRelay<WorldWeatherSnapshot> {
 public:
     static constexpr double SYNC_INTERVAL_SECONDS = 15;
 
-    NetworkWorldWeatherService();
-    void setup(NetworkSession& session, WorldWeatherService& world_weather);
+    NetworkWorldWeatherService(NetworkSession& session, WorldWeatherService& world_weather);
 
 private:
     std::optional<WorldWeatherSnapshot> observe() const override;
@@ -31,5 +30,5 @@ private:
     void begin_following(bool is_told) override;
     void end() override;
 
-    Ref<WorldWeatherService> _weather;
+    WorldWeatherService& _weather;
 };

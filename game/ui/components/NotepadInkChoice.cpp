@@ -168,11 +168,6 @@ void NotepadInkChoice::refresh_ink_state() {
     if (_outline) _outline->set_mark_strength(!_is_disabled && (is_hovered() || has_focus()) ? 0.88f : 0);
 }
 
-void NotepadInkChoice::set_choice_font_size(float font_size) {
-    _displayed_value->set_font_size(font_size);
-    for (Button* choice : _choices) choice->set_font_size(font_size);
-}
-
 void NotepadInkChoice::set_outline_padding(float padding) {
     _outline_padding = std::clamp(padding, 0.0f, 16.0f);
     _apply_outline();

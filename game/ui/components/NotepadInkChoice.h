@@ -22,7 +22,6 @@ public:
 
     bool is_disabled() const { return _is_disabled; }
     void set_disabled(bool disabled);
-    void set_choice_font_size(float font_size);
     void set_outline_padding(float padding);
     // How far the loop reaches beyond the control on each side.
     void set_outline_outsets(Sides outsets);

@@ -20,8 +20,8 @@ struct Talk : PeopleGames {
 
     explicit Talk(int count) : PeopleGames(count) {
         for (size_t i = 0; i < size(); ++i) {
-            auto& chat = (*this)[i].instance.root().add_new<NetworkChatService>("NetworkChatService");
-            chat.setup((*this)[i].session, person(i).relationships);
+            auto& chat = (*this)[i].instance.root().add_new<NetworkChatService>(
+                "NetworkChatService", (*this)[i].session, person(i).relationships);
             Talker& talker = talkers.emplace_back(Talker{chat});
             chat.message_received.connect(
                 [&](const Protocol::Message& line) { talker.heard.push_back(told(line)); });

@@ -17,8 +17,7 @@ struct Device : DataFolderGame {
         data_root.select_new_root(folder / "data");
         player = &root().add_new<PlayerIdentityStore>("PlayerIdentityStore");
         host = &root().add_new<HostIdentityStore>("HostIdentityStore");
-        service = &root().add_new<IdentityBackupService>("IdentityBackupService");
-        service->setup(data_root, *player, *host);
+        service = &root().add_new<IdentityBackupService>("IdentityBackupService", data_root, *player, *host);
         service->operation_finished.connect([this](bool success, const std::string& message) {
             outcome = (success ? "yes: " : "no: ") + message;
         });

@@ -103,7 +103,8 @@ TEST(NetworkSession, GivesUpOnASilentHostAndWhenThePlayerDoes) {
               (Words{"state 0", "Connection cancelled.", "error: Connection cancelled."}));
 
     // A listener may begin anew from inside the bad news.
-    session.connection_error.connect_once(&session, [&](const std::string&) {
+    Connection retry = session.connection_error.connect([&](const std::string&) {
+        retry.disconnect();
         session.reset_failure();
         EXPECT_TRUE(session.start_private_host(22000, 1000));
     });

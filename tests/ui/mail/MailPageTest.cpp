@@ -96,12 +96,11 @@ TEST_F(MailPageTest, AControllerWritesALetterWithAGift) {
 
 TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
     guest.wallet->credit(20);
-    games[1].get<NetworkMailService>().send_letter(
-        {.recipient_peer_id = NetworkPeer::HOST,
-         .greeting_id = "dear",
-         .body = "\n\n for coffee",
-         .salutation_id = "good_luck_have_fun",
-         .attachment = LetterGift::coins(20)});
+    games[1].get<NetworkMailService>().send_letter({.recipient_peer_id = NetworkPeer::HOST,
+                                                    .greeting_id = "dear",
+                                                    .body = "\n\n for coffee",
+                                                    .salutation_id = "good_luck_have_fun",
+                                                    .attachment = LetterGift::coins(20)});
     auto& rows = part<Control>("LetterRows");
     ASSERT_TRUE(games.run_until([&] { return rows.child_count() == 1; }));
     EXPECT_EQ(dynamic_cast<Button&>(*rows.child(0)).text(), "new · Player — for coffee  · gift enclosed");

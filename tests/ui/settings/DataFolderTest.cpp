@@ -118,7 +118,7 @@ TEST_F(FirstStart, EndsTheGameWhenNothingIsChosen) {
 struct DataPageTest : DataFolderGame {
     PlayerIdentityStore& player = root().add_new<PlayerIdentityStore>("Player");
     HostIdentityStore& host = root().add_new<HostIdentityStore>("Host");
-    IdentityBackupService& backups = root().add_new<IdentityBackupService>("Backups");
+    IdentityBackupService& backups = root().add_new<IdentityBackupService>("Backups", folder, player, host);
     NetworkSession& session = root().add_new<NetworkSession>("Session");
     DataPage* page = nullptr;
     std::string said;
@@ -126,7 +126,6 @@ struct DataPageTest : DataFolderGame {
     DataPageTest() {
         EXPECT_TRUE(folder.select_new_root("", true));
         TestIdentities::install(instance, "player_identity", 0);
-        backups.setup(folder, player, host);
         page = &add_scene<Control>("ui/settings/settings_panel").require<DataPage>("DataPage");
         page->answered.connect([this](const std::string& message) { said = message; });
         page->setup({.data_root = &folder, .backups = &backups, .session = &session, .fonts = &fonts});
