@@ -1,3 +1,4 @@
+#include "game/fishing/CastingRules.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/main/HeldItem.h"
 #include "game/main/SetUp.h"
@@ -12,16 +13,16 @@ void set_up_fishing(const GameParts& game) {
     auto& spot = game.fishing_spot;
     auto& uses = game.get<NetworkItemUseService>();
     auto& showcase = game.get<NetworkFishShowcaseService>();
+    auto& rules = spot.add_new<CastingRules>("CastingRules", game.time, game.weather);
     service.setup({.session = &game.session,
                    .avatars = &game.avatars,
-                   .fishing_spot = &spot,
+                   .rules = &rules,
                    .saves = &game.saves,
                    .owned = game.player});
     spot.setup({.player = &game.player,
                 .session = &game.session,
                 .service = &service,
-                .world_time = &game.time,
-                .world_weather = &game.weather,
+                .rules = &rules,
                 .use_item = [&uses](const std::string& item_id) { uses.request_use(item_id); }});
     uses.local_item_use_finished.connect(&spot, [&spot](bool accepted, const std::string& message) {
         spot.status_changed.emit(message);

@@ -5,6 +5,7 @@
 #include "game/network/items/NetworkItemUseService.h"
 #include "game/network/trade/NetworkSaleService.h"
 #include "game/network/trade/NetworkShopService.h"
+#include "game/player/Player.h"
 #include "game/world/TestWorld.h"
 
 void set_up_trade(const GameParts& game) {

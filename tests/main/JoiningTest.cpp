@@ -1,6 +1,7 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/SavedServerStore.h"
+#include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/ui/join/JoinGamePage.h"
 #include "tests/main/Visitor.h"

@@ -1,5 +1,6 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
 #include "tests/main/Visitor.h"

@@ -7,6 +7,7 @@
 #include "game/inventory/FishInventory.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
 #include "game/progression/PlayerFishingUpgrades.h"

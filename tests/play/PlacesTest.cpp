@@ -1,3 +1,4 @@
+#include "game/player/Player.h"
 #include "tests/play/Angler.h"
 
 namespace {

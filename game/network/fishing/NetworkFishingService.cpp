@@ -4,7 +4,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishExperience.h"
 #include "game/fish/FishSelector.h"
-#include "game/fishing/FishingSpot.h"
+#include "game/fishing/CastingRules.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
@@ -172,8 +172,7 @@ std::string NetworkFishingService::_judge_cast(int peer, const CastRequest& requ
     attempt.target = attempt.bobber_position = water.position;
     attempt.reel_speed = request.reel_speed * effects.get_reel_multiplier();
     attempt.barrier_damage = int(request.barrier_damage) + effects.get_barrier_bonus();
-    attempt.bite_time_remaining =
-        _with.fishing_spot->roll_bite_wait_time() * effects.get_bite_time_multiplier();
+    attempt.bite_time_remaining = _with.rules->roll_bite_wait_time() * effects.get_bite_time_multiplier();
     return {};
 }
 
@@ -182,11 +181,11 @@ FishingSurfaceSample NetworkFishingService::_find_water(const Player& avatar,
                                                         const CastRequest& request) const {
     constexpr float ORIGIN_TOLERANCE = 2.5f, SHORTER = 0.25f, FARTHER = 0.5f, BESIDE_CHARGE = 1.25f;
     constexpr float LEAST_FACING = 0.2f; // the cosine of the angle
-    const FishingSpot& rules = *_with.fishing_spot;
+    const CastingRules& rules = *_with.rules;
     const Vec3 origin = avatar.get_cast_origin_position(), target = *to_vector(request.target);
     const Vec3 way = level(target - origin);
     const float least = rules.minimum_cast_distance, most = rules.maximum_cast_distance;
-    const float distance = glm::length(way), charged = glm::mix(least, most, float(request.charge));
+    const float distance = glm::length(way), charged = rules.distance_of(request.charge);
     if (glm::distance(*to_vector(request.origin), origin) > ORIGIN_TOLERANCE || distance < least - SHORTER ||
         distance > most + FARTHER || std::abs(distance - charged) > BESIDE_CHARGE ||
         glm::dot(avatar.get_facing_direction(), way / distance) < LEAST_FACING)
@@ -204,11 +203,11 @@ NetworkFishingService::_roll_species(const PlayerItemEffects& effects, const Cas
         if (_with.owned.fish_catalog->get_fish_by_id(*id.to_text()))
             discovered.mark_discovered(*id.to_text());
     FishSelector selector;
-    selector.undiscovered_weight_multiplier = _with.fishing_spot->undiscovered_weight_multiplier;
+    selector.undiscovered_weight_multiplier = _with.rules->undiscovered_weight_multiplier;
     for (int rarity = 0; rarity < FishData::RARITY_COUNT; ++rarity)
         selector.rarity_weight_multipliers.push_back(effects.get_rarity_weight_multiplier(rarity));
     selector.begin_roll();
-    FishingContext context = _with.fishing_spot->build_network_context(water);
+    FishingContext context = _with.rules->build_network_context(water);
     context.active_bait_tags = bait_tags;
     const auto fish = selector.select_fish(water.fish_pool.get(), &context, &discovered);
     return fish && fish->is_allowed_in_water(water.water_type) ? fish : nullptr;
@@ -261,7 +260,7 @@ void NetworkFishingService::_wait(Attempt& attempt, double seconds) {
 
 // Along the line of the cast. False when the bobber is back or runs aground.
 bool NetworkFishingService::_reel_in(Attempt& attempt, double seconds) {
-    const FishingSpot& rules = *_with.fishing_spot;
+    const CastingRules& rules = *_with.rules;
     const Vec3 way = level(attempt.target - attempt.origin);
     const float length = glm::length(way) - rules.withdrawal_cancel_distance;
     if (length <= 0) return false;
@@ -388,7 +387,7 @@ void NetworkFishingService::_on_cast_accepted(int, const CastAcceptance& accepta
     if (acceptance.owner_peer_id != _own_id())
         return _others.show_cast(acceptance.owner_peer_id, acceptance.origin, acceptance.target);
     // The player has turned away meanwhile.
-    if (acceptance.request_id != _awaited.request_id)
+    if (!_is_awaited(acceptance.request_id))
         return submit_cancel_request.ask_host(acceptance.attempt_id);
     if (!_with.session->is_host()) {
         _attempts[_own_id()] = {};
@@ -403,7 +402,7 @@ void NetworkFishingService::_on_cast_accepted(int, const CastAcceptance& accepta
 
 void NetworkFishingService::_on_cast_rejected(int, const std::string& request_id,
                                               const std::string& message) {
-    if (request_id != _awaited.request_id) return;
+    if (!_is_awaited(request_id)) return;
     _awaited = {};
     local_cast_rejected.emit(message);
 }
@@ -468,12 +467,13 @@ void NetworkFishingService::_on_target_outcome(int, const TargetOutcome& outcome
     const auto fish_catch = _with.owned.fish_catalog->take_catch(outcome.fish_catch);
     if (!fish_catch) return;
     if (std::ranges::find(_received_results, outcome.result_id) == _received_results.end()) {
+        // Whatever a host says, nobody lands a fish without a cast.
+        if (Attempt* own = _find(_own_id()); !own || own->attempt_id != outcome.attempt_id) return;
         if (!_has_room_for(fish_catch->catch_id)) return;
         _keep(fish_catch);
         _received_results.push_back(outcome.result_id);
         keep_newest(_received_results, MAX_LEDGER_ENTRIES_PER_PEER);
-        if (Attempt* own = _find(_own_id()); own && own->attempt_id == outcome.attempt_id)
-            own->is_kept = true;
+        if (Attempt* own = _find(_own_id())) own->is_kept = true;
         if (!_with.session->is_host()) _attempts.erase(_own_id());
         local_catch_received.emit(fish_catch);
     }

@@ -10,8 +10,8 @@
 #include "game/network/session/NetworkProtocol.h"
 #include "game/player/Belongings.h"
 
+class CastingRules;
 class FishableWaterRegion;
-class FishingSpot;
 class NetworkSession;
 class Player;
 class PlayerItemEffects;
@@ -37,7 +37,7 @@ public:
     struct Collaborators {
         NetworkSession* session = nullptr;
         PlayerSpawnService* avatars = nullptr;
-        FishingSpot* fishing_spot = nullptr; // whose rules count on a host for everybody
+        CastingRules* rules = nullptr; // on a host they count for everybody
         PlayerSaveManager* saves = nullptr;
         Belongings owned{};
     };
@@ -101,6 +101,9 @@ private:
     int _own_id() const;
     Attempt* _find(int peer);
     bool _is_asked_by_player(int sender) const;
+    bool _is_awaited(const std::string& request_id) const {
+        return !request_id.empty() && request_id == _awaited.request_id;
+    }
     template <class Record>
     void _tell_everybody(const RemoteCall<Record>& call, const Record& record) const;
 

@@ -2,6 +2,7 @@
 
 #include "game/inventory/PlayerHotbar.h"
 #include "game/network/players/NetworkPlayerListService.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/save/PlayerSaveManager.h"

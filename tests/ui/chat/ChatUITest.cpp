@@ -7,6 +7,7 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/network/chat/NetworkChatService.h"
+#include "game/player/Player.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/chat/SpeechBubbles.h"
 #include "game/ui/hud/GameUI.h"

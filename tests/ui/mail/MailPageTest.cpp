@@ -6,6 +6,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
 #include "game/network/mail/NetworkMailService.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/menu/PlayerMenu.h"

@@ -4,6 +4,7 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "tests/main/Visitor.h"
 #include "tests/TestContent.h"

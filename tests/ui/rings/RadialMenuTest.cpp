@@ -2,6 +2,8 @@
 
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
+#include "game/player/Player.h"
+#include "game/player/Pose.h"
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/paint/SurfaceDrawingTool.h"
@@ -75,6 +77,19 @@ TEST_F(RadialMenuTest, TakesAClickAsTheChoiceAndNoLineFliesOut) {
     push(release);
     EXPECT_EQ(chosen, "");
     EXPECT_EQ(games[0].get<FishingSpot>().state, FishingSpot::READY);
+}
+
+TEST_F(RadialMenuTest, TheAnimalMakesEveryGesture) {
+    Player& player = games[0].player;
+    for (const Gesture& gesture : all_gestures()) {
+        EXPECT_TRUE(ring.find<BubbleButton>(gesture.name))
+            << "content/ui/rings/emote_radial_menu.scene has no bubble " << gesture.name;
+        ring.selected.emit(std::string(gesture.name));
+        EXPECT_EQ(player.pose(), gesture.pose)
+            << "tools/art/world/clips.py makes no clip " << gesture.clips[0];
+        ring.selected.emit(std::string(gesture.name));
+        EXPECT_EQ(player.pose(), Pose::STANDING);
+    }
 }
 
 TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
