@@ -1,6 +1,7 @@
 #include "game/save/LoadSnapshot.h"
 
 #include "engine/core/Log.h"
+#include "game/economy/PlayerWallet.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/progression/PlayerArtUnlocks.h"
 #include "game/progression/PlayerCoolerCapacity.h"

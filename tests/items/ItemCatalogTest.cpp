@@ -20,8 +20,9 @@ TEST(ItemCatalog, HoldsWhatTheRulesSpeakOf) {
         const std::string& id = item.item_id;
         EXPECT_TRUE(game_content().has(item.icon + ".png")) << id << " has no picture";
         EXPECT_TRUE(item.price > 0 || id == "basic_fishing_rod") << id << " can't be bought";
-        if (item.category == ItemData::CONSUMABLE)
-            EXPECT_TRUE(item.stackable && item.usable && item.hotbar_allowed) << id;
+        EXPECT_TRUE(item.category != ItemData::CONSUMABLE ||
+                    (item.stackable && item.usable && item.hotbar_allowed))
+            << id << " can't be used up from the hotbar";
         if (!item.is_bait()) continue;
         const double shiny = FishQuality::rarity_weights_for_bait(item.bait_tags).back();
         EXPECT_TRUE(item.stackable && shiny > best) << id << " is no better than the bait above it";

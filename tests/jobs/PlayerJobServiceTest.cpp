@@ -265,7 +265,7 @@ TEST(PlayerJobService, PaysEachJobOfAPlanOnceHoweverOftenOneComesBack) {
         for (int visit = 0; visit < 2; ++visit) {
             for (const bool is_at_home : {true, false}) {
                 visitor.jobs.follow_session(is_at_home);
-                if (!is_at_home) EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
+                EXPECT_TRUE(is_at_home || visitor.jobs.apply_remote_board(board));
                 visitor.sell(5);
                 const PlayerJobService::ShownJob job = visitor.job("sell_fish");
                 EXPECT_TRUE(job.is_done && job.progress == 5);
