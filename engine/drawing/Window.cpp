@@ -38,13 +38,24 @@ MouseButton button_of(uint8_t button) {
     }
 }
 
-std::string letter_of(const SDL_Keysym& key) {
-    auto letter = char32_t(key.sym);
-    const bool is_latin = letter >= 'a' && letter <= 'z';
-    const bool is_letter = is_latin || letter == ' ' || (letter > 127 && letter < SDLK_SCANCODE_MASK);
-    if (!is_letter || key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI)) return {};
-    if (is_latin && bool(key.mod & KMOD_SHIFT) != bool(key.mod & KMOD_CAPS)) letter -= 'a' - 'A';
-    return Text::from_code_points({&letter, 1});
+// What a key types comes right behind it. While nobody listens for text, the key itself must tell, and
+// doesn't know the signs that need Shift.
+std::string text_of(const SDL_Keysym& key) {
+    if (SDL_IsTextInputActive()) {
+        SDL_Event next;
+        const auto look = [&](SDL_eventaction action) {
+            return SDL_PeepEvents(&next, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
+                   next.type == SDL_TEXTINPUT;
+        };
+        return look(SDL_PEEKEVENT) && look(SDL_GETEVENT) ? Text::valid_utf8(next.text.text) : "";
+    }
+    char32_t character = key.sym == SDLK_KP_DIVIDE ? U'/' : char32_t(key.sym);
+    const bool is_latin = character >= 'a' && character <= 'z', has_shift = key.mod & KMOD_SHIFT;
+    if (character < ' ' || character == SDLK_DELETE || character >= SDLK_SCANCODE_MASK ||
+        key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI) || (has_shift && !is_latin && character < 128))
+        return {};
+    if (is_latin && has_shift != bool(key.mod & KMOD_CAPS)) character -= 'a' - 'A';
+    return Text::from_code_points({&character, 1});
 }
 
 uint32_t held_buttons(uint32_t state) {
@@ -310,8 +321,7 @@ void Window::take(const SDL_Event& event) {
         InputEvent pressed = InputEvent::key_press(Key(event.key.keysym.sym), event.type == SDL_KEYDOWN);
         pressed.physical_key = key_of_place(event.key.keysym.scancode);
         pressed.repeated = event.key.repeat;
-        // In a slow frame somebody may open a field and write into it at once.
-        if (!SDL_IsTextInputActive()) pressed.text = letter_of(event.key.keysym);
+        if (pressed.pressed) pressed.text = text_of(event.key.keysym);
         _push(std::move(pressed));
         break;
     }

@@ -105,14 +105,8 @@ double Input::Action::strength() const {
 }
 
 void Input::deliver() {
-    // A key that somebody has used writes nothing more. Its character comes right behind it.
-    bool is_used = false;
     // What is pushed meanwhile waits for the next frame.
-    for (InputEvent& event : std::exchange(_queue, {})) {
-        if (is_used && event.type == InputEvent::Type::TEXT) continue;
-        _deliver(event);
-        is_used = event.type == InputEvent::Type::KEY && event.pressed && event.handled && !event.is_typed;
-    }
+    for (InputEvent& event : std::exchange(_queue, {})) _deliver(event);
 }
 
 void Input::_deliver(InputEvent& event) {

@@ -4,7 +4,7 @@ namespace {
 
 // Keys without a character have codes of their own; so have those of the number pad, up to the one that only
 // some keyboards have beside the left Shift.
-constexpr int CODE = 1 << 30, FIRST_OF_PAD = int(Key::PAD_SLASH), BESIDE_SHIFT = CODE | 100;
+constexpr int CODE = 1 << 30, FIRST_OF_PAD = CODE | 84, BESIDE_SHIFT = CODE | 100;
 
 bool has_character(Key key) {
     const int code = int(key);

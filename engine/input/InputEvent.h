@@ -37,7 +37,6 @@ enum class Key : int {
     LEFT,
     DOWN,
     UP,
-    PAD_SLASH = 1 << 30 | 84,
     PAD_ENTER = 1 << 30 | 88,
     LEFT_CTRL = 1 << 30 | 224,
     LEFT_SHIFT,

@@ -130,6 +130,11 @@ void TextArea::_replace_selection(std::string_view inserted) {
     text_changed.emit();
 }
 
+void TextArea::_write(std::string_view text) {
+    _composed.clear();
+    _replace_selection(text);
+}
+
 void TextArea::_delete(size_t from, size_t to) {
     if (_caret == _anchor) {
         _anchor = from;
@@ -261,8 +266,7 @@ void TextArea::on_input(InputEvent& event) {
         const int way = (event.button == MouseButton::WHEEL_DOWN) - (event.button == MouseButton::WHEEL_UP);
         event.handled = _scroll(float(way) * WHEEL_LINES * _layout().line_height());
     } else if (event.type == Type::TEXT && _is_editable) {
-        _composed.clear();
-        _replace_selection(event.text);
+        _write(event.text);
         event.handled = true;
     } else if (event.type == Type::COMPOSITION && _is_editable) {
         _composed = event.text;
@@ -284,9 +288,13 @@ bool TextArea::types_with(const InputEvent& key) const {
 
 // True for keys that belong to the field. Escape and Tab never do.
 bool TextArea::_take_key(const InputEvent& event) {
-    if (!_composed.empty()) return true;
+    if (!_composed.empty() && event.text.empty()) return true;
     // AltGr may come as Ctrl and Alt together, and types.
     if (event.ctrl && !event.alt && _take_shortcut(event)) return true;
+    if (!event.text.empty() && _is_editable) {
+        _write(event.text);
+        return true;
+    }
     const size_t length = Text::length(_text);
     const TextLayout& layout = _layout();
     switch (event.key) {
@@ -335,8 +343,7 @@ bool TextArea::_take_key(const InputEvent& event) {
         }
         return true;
     default:
-        // A letter mostly arrives once more as text; until then nobody else may take the key for a shortcut.
-        if (!event.text.empty() && types_with(event)) _replace_selection(event.text);
+        // An accent waits for its letter; until then nobody else may take the key for a shortcut.
         return types_with(event);
     }
 }

@@ -1,7 +1,7 @@
 #include "game/ui/chat/ChatUI.h"
 
 #include "engine/core/Instance.h"
-#include "engine/input/InputEvent.h"
+#include "engine/input/Input.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
@@ -160,6 +160,13 @@ bool ChatUI::handle_input(InputEvent& event, bool can_open) {
     if (is_open() && _with.fishing_spot->is_fighting() && event.presses("fish_primary") &&
         event.type == InputEvent::Type::MOUSE_BUTTON && !_is_over_chat(event.position))
         close_chat();
+    // Before the hotbar, which has this key too where a slash is typed with Shift and a digit. Whoever runs
+    // holds Shift for that, and means the hotbar.
+    const Input& input = instance().input();
+    const bool runs =
+        event.shift && input.direction("move_left", "move_right", "move_forward", "move_backward") != Vec2(0);
+    if (can_open && event.type == InputEvent::Type::KEY && event.text == "/" && !event.is_typed && !runs)
+        return _begin_command();
     return can_open && _take_button(event);
 }
 
@@ -185,8 +192,6 @@ bool ChatUI::_is_over_chat(Vec2 place) const {
 void ChatUI::on_unused_input(InputEvent& event) {
     if (event.type == InputEvent::Type::KEY && event.pressed && !event.repeated)
         event.handled = _take_key(event);
-    // On many keyboards it needs Shift, and comes as text alone.
-    if (event.type == InputEvent::Type::TEXT && event.text == "/") event.handled = _begin_command();
 }
 
 bool ChatUI::_take_key(const InputEvent& event) {
@@ -199,7 +204,6 @@ bool ChatUI::_take_key(const InputEvent& event) {
         if (is_enter) _send();
         return is_enter;
     }
-    if ((event.key == key_of('/') && !event.shift) || event.key == Key::PAD_SLASH) return _begin_command();
     if (!_is_available || (!is_enter && event.latin_key() != key_of('t'))) return false;
     open_chat();
     return true;

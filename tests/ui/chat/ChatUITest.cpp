@@ -6,6 +6,7 @@
 #include "engine/interface/TextField.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
+#include "game/inventory/PlayerHotbar.h"
 #include "game/network/chat/NetworkChatService.h"
 #include "game/player/Player.h"
 #include "game/settings/PlayerSettingsManager.h"
@@ -58,9 +59,11 @@ struct ChatUITest : testing::Test {
     Player& player = games[0].player;
 
     explicit ChatUITest(int count = 1) : games(count) { games.run(0.5); }
-    void press(Key key) {
-        for (const bool is_pressed : {true, false})
-            instance.input().push(InputEvent::key_press(key, is_pressed));
+    void press(Key key, const char* types = "") {
+        InputEvent event = InputEvent::key_press(key);
+        event.text = types;
+        instance.input().push(event);
+        instance.input().push(InputEvent::key_press(key, false));
         games.step();
     }
     void press_button(int button) {
@@ -137,7 +140,7 @@ TEST_F(ChatUITest, TakesOrdersAfterASlash) {
         {"/time noon", "Usage: /time [dawn, day, dusk, night]"},
     };
     for (const auto& [order, answer] : orders) {
-        press(key_of('/'));
+        press(key_of('/'), "/");
         if (std::string_view(order).size() > 1) type(order + 1);
         press(Key::ENTER);
         EXPECT_EQ(words("ChatStatus"), answer);
@@ -146,7 +149,7 @@ TEST_F(ChatUITest, TakesOrdersAfterASlash) {
         chat.require<TextField>("ChatEntry").clear();
         press(Key::ESCAPE);
     }
-    press(key_of('/'));
+    press(key_of('/'), "/");
     type("TIME  Dusk");
     press(Key::ENTER);
     EXPECT_FALSE(chat.is_open());
@@ -155,12 +158,12 @@ TEST_F(ChatUITest, TakesOrdersAfterASlash) {
 }
 
 TEST_F(ChatUITest, ASlashThatLeadsNowhereCostsNoSentence) {
-    press(key_of('/'));
+    press(key_of('/'), "/");
     press(Key::ESCAPE);
     press(key_of('t'));
     type("hello everybody");
     press(Key::ESCAPE);
-    press(key_of('/'));
+    press(key_of('/'), "/");
     EXPECT_EQ(typed(), "/hello everybody");
     press(Key::ESCAPE);
     press(Key::ENTER);
@@ -168,26 +171,18 @@ TEST_F(ChatUITest, ASlashThatLeadsNowhereCostsNoSentence) {
     EXPECT_EQ(said(), (Words{"hello everybody"}));
 }
 
-// Where "/" needs Shift, all keys also arrive as text.
 TEST_F(ChatUITest, EveryKeyboardOpensItWithItsOwnSlash) {
-    struct Case {
-        Key key;
-        bool shift;
-        const char *types, *begins;
-    };
-    for (const Case& each : {Case{key_of('7'), true, "/", "/"}, // German
-                             {Key::PAD_SLASH, false, "/", "/"}, //
-                             {key_of('/'), true, "?", nullptr}, //
-                             {key_of('t'), false, "t", ""}}) {
-        InputEvent event = InputEvent::key_press(each.key);
-        event.shift = each.shift;
-        instance.input().push(event);
-        instance.input().push(InputEvent::typed(each.types));
-        games.step();
-        EXPECT_EQ(chat.is_open(), each.begins != nullptr) << each.types;
-        if (each.begins) EXPECT_EQ(typed(), each.begins);
-        press(Key::ESCAPE);
-    }
+    const int slot = player.hotbar->get_selected_slot();
+    press(key_of('7'), "/"); // with Shift on a German one, where it also is a place of the hotbar
+    EXPECT_EQ(typed(), "/");
+    EXPECT_EQ(player.hotbar->get_selected_slot(), slot);
+    press(Key::ESCAPE);
+    press(key_of('/'), "?");
+    EXPECT_FALSE(chat.is_open());
+    press(key_of('t'), "t");
+    EXPECT_TRUE(chat.is_open() && typed().empty());
+    press(key_of('s'), "s");
+    EXPECT_EQ(typed(), "s");
 }
 
 TEST_F(ChatUITest, OnlyWhoTypesHasItsFocus) {
@@ -211,7 +206,7 @@ TEST_F(ChatUITest, OnlyWhoTypesHasItsFocus) {
     expect_free();
 
     // Also with letters on the screen a button leads back to the game.
-    press_button(SELECT);
+    press_button(LEFT_SHOULDER);
     press_button(ACCEPT);
     EXPECT_TRUE(instance.interface().is_keyboard_shown());
     press_button(LEFT_SHOULDER);
