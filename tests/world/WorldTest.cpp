@@ -51,7 +51,7 @@ TEST_F(WorldTest, TheIslandHasAllThatTheGameAsksItFor) {
 
 TEST_F(WorldTest, TheNoticeBoardShowsWhatSomebodyPlaysWith) {
     auto& world = game.root().add(game.instance.make_scene<TestWorld>("world/test_world"));
-    const auto& board = world.require<NoticeBoard>();
+    const auto& board = *world.first<NoticeBoard>();
     const auto shows = [&](const char* sheets) { return board.at<Node3D>(sheets)->is_visible(); };
     const struct {
         InputEvent event;
