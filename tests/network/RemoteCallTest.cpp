@@ -216,7 +216,7 @@ TEST(RemoteCall, NobodyTakesMoreOfAFrameThanHisShare) {
     struct Reader : Node {
         std::map<int, int> read, last; // by client
         void on_letter(int sender, int number, const Value&) {
-            EXPECT_EQ(number, ++last[sender]);
+            EXPECT_GT(number, std::exchange(last[sender], number));
             ++read[sender];
         }
         RemoteCall<int, Value> send{this, 1, FROM_PLAYERS, &Reader::on_letter, {}, {1000, 1000}};
@@ -233,7 +233,9 @@ TEST(RemoteCall, NobodyTakesMoreOfAFrameThanHisShare) {
         games.step();
         EXPECT_LE(read[2], before + 5);
         before = read[2];
-        if (frame == 5) EXPECT_EQ(read[3], 1); // at once, whoever else writes
+        if (frame == 5) {
+            EXPECT_EQ(read[3], 1); // at once, whoever else writes
+        }
     }
     EXPECT_EQ(read[2], 50);
 

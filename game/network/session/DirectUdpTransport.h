@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Text.h"
 #include "game/network/session/NetworkTransport.h"
 
 // Connects games directly, by an address that players tell each other.

@@ -97,23 +97,22 @@ void NetworkSession::on_enter() {
 void NetworkSession::setup(const Collaborators& collaborators) {
     _with = collaborators;
     _has_profile();
-    if (_with.host_bans)
-        _with.host_bans->bans_changed.connect(&_handshake, &SessionHandshake::reject_banned_peers);
+    _with.host_bans->bans_changed.connect(&_handshake, &SessionHandshake::reject_banned_peers);
 }
 
 // What was wrong may have been put right since.
 bool NetworkSession::_has_profile() {
-    return _profile_ready =
-               _profile_ready || (_with.profile && _with.profile->load_or_create() &&
-                                  (!_with.player_identity || _with.player_identity->load_or_create()));
+    if (!_profile_ready)
+        _profile_ready =
+            _with.profile && _with.profile->load_or_create() && _with.player_identity->load_or_create();
+    return _profile_ready;
 }
 
 std::string NetworkSession::get_problem() const {
-    std::string problem = _with.profile ? _with.profile->get_problem() : "";
-    for (const LocalSigningIdentityStore* identity :
-         std::initializer_list<const LocalSigningIdentityStore*>{_with.player_identity, _with.host_identity})
-        if (problem.empty() && identity) problem = identity->get_problem();
-    return problem;
+    for (const std::string& problem : {_with.profile->get_problem(), _with.player_identity->get_problem(),
+                                       _with.host_identity->get_problem()})
+        if (!problem.empty()) return problem;
+    return {};
 }
 
 // ---- States
@@ -196,9 +195,7 @@ int NetworkSession::_find_port_and_host(int first_port, int last_port) {
 }
 
 bool NetworkSession::start_private_host(int port, int port_attempts) {
-    if (state != INACTIVE || !_has_profile() || !_with.player_identity || !_with.spawn_service ||
-        !_with.host_identity)
-        return false;
+    if (state != INACTIVE || !_has_profile()) return false;
     _current_route.reset();
     _moderation_message.clear();
     const auto fail = [this](const std::string& message) {
@@ -247,7 +244,7 @@ std::string NetworkSession::_host_status(const char* kind) const {
 // ---- Joining and leaving
 
 bool NetworkSession::join_direct(std::string_view endpoint_text) {
-    if (state != INACTIVE || !_has_profile() || !_with.player_identity || !_with.spawn_service) return false;
+    if (state != INACTIVE || !_has_profile()) return false;
     _current_route.reset();
     const ConnectionEndpoint endpoint = EndpointParser::parse(endpoint_text);
     if (!endpoint.is_valid()) {
@@ -428,7 +425,7 @@ void NetworkSession::_on_moderation_disconnect(int, const std::string& message) 
 // ---- Names and looks
 
 bool NetworkSession::update_local_display_name(const std::string& value) {
-    if (!_with.profile || !_with.profile->set_display_name(value)) return false;
+    if (!_with.profile->set_display_name(value)) return false;
     _roster_relay.rename_own(_with.profile->display_name);
     return true;
 }

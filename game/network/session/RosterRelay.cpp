@@ -62,7 +62,6 @@ void RosterRelay::_archive_identity(const PeerRecord& record) {
 }
 
 void RosterRelay::_observe_identity(const PeerRecord& record) {
-    if (!_with.known_players) return;
     _session.peer_identity_observed.emit(
         record.peer_id, _with.known_players->observe(record.identity_fingerprint, record.display_name));
 }

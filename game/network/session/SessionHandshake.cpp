@@ -57,7 +57,7 @@ void SessionHandshake::reject_late_peers() {
 }
 
 bool SessionHandshake::_is_banned(const std::string& fingerprint) const {
-    return _with.host_bans && _with.host_bans->is_banned(_with.host_identity->fingerprint, fingerprint);
+    return _with.host_bans->is_banned(_with.host_identity->fingerprint, fingerprint);
 }
 
 void SessionHandshake::reject_banned_peers() {

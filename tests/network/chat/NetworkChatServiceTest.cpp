@@ -127,12 +127,12 @@ TEST(NetworkChatService, ComingAndGoingPushesNoWordsAway) {
         talk.run(0.1);
     }
     const Words lines = talk.history(0);
-    EXPECT_EQ(lines.front(), "2: hello");
+    EXPECT_EQ(lines[1], "2: hello"); // after his coming
     EXPECT_LT(lines.size(), 45u);
     const auto count = [&](std::string_view ending) {
         return std::ranges::count_if(lines, [&](const std::string& line) { return line.ends_with(ending); });
     };
-    EXPECT_EQ(count(" joined."), count(" left."));
+    EXPECT_EQ(count(" joined."), count(" left.") + 1); // he is still there
 }
 
 TEST(NetworkChatService, WhatAMutedPlayerSaidStaysUnheard) {

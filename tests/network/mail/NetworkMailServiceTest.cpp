@@ -213,7 +213,8 @@ TEST(NetworkMailService, NothingElseIsKeptOfAGift) {
     ASSERT_TRUE(games[0].session.set_host_open(true));
     FalseGuest vandal(5);
     ASSERT_EQ(vandal.visit(games, games[0].session), NetworkProtocol::NONE);
-    const auto fish = make_catch(fish_catalog()->get_fish_by_id("bluegill"), 0.5);
+    const auto kind = fish_catalog()->get_fish_by_id("bluegill");
+    const auto fish = make_catch(kind, kind->get_minimum_weight());
     Dictionary letter = Entries<Protocol::SendRequest>::write(
         make_signed_letter("x:1", games[0].session.get_session_id(),
                            LetterGift::caught(fish->catch_id, fish->to_network_dict()), 5, 0, 2, 1));
