@@ -47,7 +47,7 @@ struct ControllerAlone : testing::Test {
     void press_anything() {
         if (random.integer(0, 2) > 0) return visitor.press_button(random.integer(0, 14));
         use({.type = InputEvent::Type::CONTROLLER_AXIS,
-             .number = random.integer(0, 5),
+             .number = int(random.integer(0, 5)),
              .direction = random.integer(0, 1) ? 1 : -1});
     }
     void open_mapping(bool in_game = false) {
