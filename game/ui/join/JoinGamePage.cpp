@@ -26,9 +26,6 @@ constexpr std::pair<const char*, JoinGamePage::Mode> TABS[] = {{"DirectButton", 
                                                                {"SavedButton", JoinGamePage::Mode::SAVED},
                                                                {"RecentButton", JoinGamePage::Mode::RECENT}};
 
-// Some trouble on this device comes with a second line that tells what helps.
-bool has_advice(const std::string& message) { return message.find('\n') != message.npos; }
-
 std::string row_text(const SavedServerEntry& entry) {
     std::string text = format("%s%s  —  %s", entry.favorite ? "★ " : "", Text::visible(entry.display_name),
                               entry.normalized_endpoint);
@@ -344,7 +341,6 @@ void JoinGamePage::_end_question() {
 
 void JoinGamePage::_say(const std::string& message, bool is_error) {
     _status->set_text(message);
-    _status->set_font_size(has_advice(message) ? 16 : 20);
     _status->set_color(is_error ? UIPalette::OCEAN_DANGER : UIPalette::OCEAN_TEXT_PRIMARY);
     // Dark red can't be read on the panel.
     _status->set_ground(is_error ? Style::from(UIPalette::ERROR_NOTE) : Style());
@@ -355,7 +351,6 @@ void JoinGamePage::set_status(const std::string& message) {
 }
 
 std::string JoinGamePage::friendly_connection_message(const std::string& message) {
-    if (has_advice(message)) return message;
     const std::string lowered = Text::lower(message);
     const auto has = [&](auto... words) { return (... || (lowered.find(words) != lowered.npos)); };
     if (has("protocol") && has("mismatch", "version")) return "Protocol versions do not match.";
