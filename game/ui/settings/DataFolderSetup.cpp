@@ -4,7 +4,9 @@
 #include "engine/core/Instance.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
 #include "engine/interface/PictureBox.h"
+#include "engine/interface/Stack.h"
 #include "engine/system/Folders.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PortableDataMigration.h"
@@ -21,6 +23,8 @@ DataFolderSetup::DataFolderSetup() {
     confirm_button().set_font_size(22);
     for (Button* other : {_choose, _keep}) other->set_minimum_size({226, 44});
     cancel_button().set_minimum_size({120, 44});
+    _default_folder = &content().add_new<Label>("DefaultFolder");
+    _default_folder->set_wraps(true);
 }
 
 void DataFolderSetup::on_ready() {
@@ -76,8 +80,10 @@ void DataFolderSetup::ask() {
     _choose->set_visible(!only_quits);
     _keep->set_visible(!only_quits && !suggested.empty());
     set_cancel_text(only_quits ? "" : "Quit");
-    if (!_data_root->error_message().empty()) text += _named_folders();
     set_text(std::move(text));
+    _default_folder->set_text(suggested.empty() ? _data_root->app_data_path() : suggested);
+    _keep->set_tooltip(_data_root->app_data_path());
+    content().set_visible(!_data_root->error_message().empty() && !only_quits);
 
     // All keys walk around through all answers.
     std::vector<Control*> answers{&confirm_button(), _choose, _keep, &cancel_button()};
@@ -88,14 +94,6 @@ void DataFolderSetup::ask() {
         for (const Side side : {Side::LEFT, Side::TOP}) next->set_neighbor(side, answers[i]);
     }
     open({640, 360});
-}
-
-std::string DataFolderSetup::_named_folders() const {
-    if (_data_root->override_active()) return "";
-    const std::string suggested = _data_root->default_visible_path();
-    std::string names;
-    if (!suggested.empty()) names += format("\n\n%s:\n%s", confirm_button().text(), suggested);
-    return names + "\n\nKeep Current Location:\n" + _data_root->app_data_path();
 }
 
 // ---- Answers
@@ -156,6 +154,7 @@ void DataFolderSetup::_finish(bool is_ready, const std::string& message) {
         close();
         return folder_ready.emit();
     }
-    set_text((message.empty() ? "Migration failed." : message) + _named_folders());
+    set_text(message.empty() ? "Migration failed." : message);
+    content().set_visible(true);
     open({640, 300});
 }

@@ -25,8 +25,6 @@ private:
     // The animal that everybody begins with leans over the edge.
     void _seat_newcomer();
 
-    // Which folder each answer takes.
-    std::string _named_folders() const;
     void _use_default();
     void _choose_another();
     void _keep_current();
@@ -39,5 +37,6 @@ private:
     PlayerDataRoot* _data_root = nullptr;
     InterfaceFontController* _fonts = nullptr;
     Button *_choose = nullptr, *_keep = nullptr;
+    Label* _default_folder = nullptr; // above the button that takes it, when the text tells of other things
     PictureBox* _newcomer = nullptr;
 };

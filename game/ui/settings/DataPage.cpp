@@ -22,6 +22,11 @@ constexpr std::array<const char*, 2> ROWS[] = {{"OpenDataFolder", "ChangeDataFol
                                                {"ExportHostIdentity", "ImportHostIdentity"},
                                                {"DataBackButton", "DataBackButton"}};
 
+constexpr struct {
+    const char *type, *words, *trouble, *import;
+} IDENTITIES[] = {{"player", "PlayerWords", "PlayerTrouble", "ImportPlayerIdentity"},
+                  {"host", "HostWords", "HostTrouble", "ImportHostIdentity"}};
+
 // Of a path that is too long the end stays, which tells it from others.
 std::string fitting(const std::string& path, const Label& label) {
     std::string shown = path;
@@ -42,6 +47,7 @@ void DataPage::on_ready() {
     when_pressed("ImportPlayerIdentity", [this] { _import("player"); });
     when_pressed("ExportHostIdentity", [this] { _export("host"); });
     when_pressed("ImportHostIdentity", [this] { _import("host"); });
+    visibility_changed.connect(this, &DataPage::_judge_identities);
     for (size_t row = 1; row < std::size(ROWS); ++row)
         for (size_t i = 0; i < ROWS[row].size(); ++i) {
             auto &above = require<Button>(ROWS[row - 1][i]), &below = require<Button>(ROWS[row][i]);
@@ -64,6 +70,16 @@ void DataPage::refresh() {
     require<Label>("DataStorageMode").set_text("Storage Mode: " + _with.data_root->storage_mode_text());
     require<Button>("ChangeDataFolder")
         .set_disabled(_with.data_root->override_active() || _with.session->is_session_active());
+}
+
+void DataPage::_judge_identities() {
+    if (!is_visible() || !_with.backups) return;
+    for (const auto& [type, words, trouble, import] : IDENTITIES) {
+        const std::string problem = _with.backups->get_problem(type);
+        require<Control>(words).set_visible(problem.empty());
+        require<Control>(trouble).set_visible(!problem.empty());
+        require<Button>(import).set_tooltip(problem);
+    }
 }
 
 // ---- The folder

@@ -326,11 +326,12 @@ void TitleScreen::report_network_error(const std::string& message) {
 }
 
 void TitleScreen::_report(const std::string& message) {
-    constexpr double READING_SECONDS = 3; // before a passing pointer takes it away
+    // Before a passing pointer takes it away.
+    const double reading_seconds = std::max(3.0, double(message.size()) * 0.06);
     _is_reporting = true;
-    _reading = animate().wait(READING_SECONDS);
+    _reading = animate().wait(reading_seconds);
     _feedback->motion.stop();
-    _feedback->set_text(message);
+    _write_feedback(message);
     _feedback->set_opacity(1);
 }
 
@@ -340,9 +341,15 @@ void TitleScreen::_show_statistics() {
     const bool is_chosen =
         _continue_bubble->is_hovered() || (_continue_bubble->has_focus() && interface().is_led_by_keys());
     if (!_may_act() || !is_chosen || !_inspection.can_continue()) return _fade_feedback(0);
-    _feedback->set_text(format("%d fish • $%d • %d discovered", _inspection.catch_count,
-                               _inspection.wallet_balance, _inspection.discovered_species_count));
+    _write_feedback(format("%d fish • $%d • %d discovered", _inspection.catch_count,
+                           _inspection.wallet_balance, _inspection.discovered_species_count));
     _fade_feedback(1);
+}
+
+void TitleScreen::_write_feedback(const std::string& text) {
+    const bool has_advice = text.find('\n') != text.npos; // on what to do, which takes more room
+    _feedback->set_font_size(has_advice ? 16 : 20);
+    _feedback->set_text(text);
 }
 
 void TitleScreen::_fade_feedback(float opacity) {

@@ -74,6 +74,7 @@ private:
 
     void _report(const std::string& message);
     void _show_statistics();
+    void _write_feedback(const std::string& text);
     void _fade_feedback(float opacity);
 
     Collaborators _with;

@@ -74,6 +74,14 @@ struct FirstStart : DataFolderGame {
         setup.ask();
         step();
     }
+    // That of the foremost one, where the text doesn't name it.
+    std::string folder_of_button() {
+        const Label* shown = nullptr;
+        setup.for_each<Label>([&](Label& label) {
+            if (label.name() == "DefaultFolder" && label.is_visible_in_tree()) shown = &label;
+        });
+        return shown ? shown->text() : "";
+    }
 };
 
 TEST_F(FirstStart, SuggestsAFolderThatOneFinds) {
@@ -102,9 +110,8 @@ TEST_F(FirstStart, TakesNoFolderThatHoldsOtherThings) {
     EXPECT_EQ(dialog(), &setup);
     answer("Choose Another Folder");
     pick(documents);
-    EXPECT_EQ(text(), "Choose an empty folder or an existing Kelpmoor data folder.\n\nUse This Folder:\n" +
-                          (documents / "KELPMOOR").string() + "\n\nKeep Current Location:\n" +
-                          folder.app_data_path());
+    EXPECT_EQ(text(), "Choose an empty folder or an existing Kelpmoor data folder.");
+    EXPECT_EQ(folder_of_button(), (documents / "KELPMOOR").string());
     EXPECT_EQ(starts, 0);
     answer("Use This Folder");
     EXPECT_EQ(starts, 1);
@@ -131,7 +138,7 @@ struct MissingStick : FirstStart {
 
 TEST_F(MissingStick, IsTakenWhenItCameInWhileSomebodyWasAsked) {
     EXPECT_NE(text().find("Your data lies in " + stick.string()), std::string::npos);
-    EXPECT_NE(text().find("Use This Folder:\n" + (documents / "KELPMOOR").string()), std::string::npos);
+    EXPECT_EQ(folder_of_button(), (documents / "KELPMOOR").string());
     std::filesystem::rename(pocket, stick);
     press(Key::ENTER);
     EXPECT_EQ(starts, 1);
