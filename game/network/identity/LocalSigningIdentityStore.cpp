@@ -23,7 +23,11 @@ bool passes_test(const std::optional<PrivateKey>& key, const std::string& public
 void LocalSigningIdentityStore::configure(const std::string& prefix, bool generation_allowed) {
     _prefix = prefix;
     _generation_allowed = generation_allowed;
-    if (generation_allowed && !_has_files()) _maker = std::make_unique<KeyMaker>(Crypto::KEY_BITS);
+}
+
+void LocalSigningIdentityStore::prepare() {
+    if (_generation_allowed && !_maker && !is_ready() && !_has_files())
+        _maker = std::make_unique<KeyMaker>(Crypto::KEY_BITS);
 }
 
 Files& LocalSigningIdentityStore::_files() const { return instance().files(); }

@@ -16,8 +16,10 @@ public:
     std::string fingerprint, public_pem; // empty until a key is loaded
     std::string error_message;           // of the last failure
 
-    // Names the files. When there are none yet, a key is being made from now on.
+    // Names the files.
     void configure(const std::string& prefix, bool generation_allowed = true);
+    // Begins to make a key when there is none yet, because the identity will soon be needed.
+    void prepare();
     bool load_or_create();
     // Never makes a key.
     bool load_existing();

@@ -176,6 +176,10 @@ int NetworkSession::_find_port_and_host(int first_port, int last_port) {
     return 0;
 }
 
+void NetworkSession::prepare_host() {
+    if (_with.host_identity) _with.host_identity->prepare();
+}
+
 bool NetworkSession::start_private_host(int port, int port_attempts) {
     if (state != INACTIVE || !_profile_ready || !_with.player_identity || !_with.spawn_service ||
         !_with.host_identity)

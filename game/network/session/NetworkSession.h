@@ -65,6 +65,8 @@ public:
 
     State state = INACTIVE; // changed by the session only
 
+    // Somebody may soon play: begins what takes long at the first game.
+    void prepare_host();
     // Tries so many ports, upward from the first.
     bool start_private_host(int port = DEFAULT_PORT, int port_attempts = 1);
     bool set_host_open(bool is_open);

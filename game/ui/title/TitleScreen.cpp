@@ -139,6 +139,7 @@ void TitleScreen::on_resized() {
 void TitleScreen::_reveal_menu() {
     constexpr double PROMPT_FADE = 0.55, BUBBLE_TRAVEL = 2.4, BRANDING_DELAY = 0.35, BRANDING_TRAVEL = 2;
     _page = Page::MENU;
+    _with.session->prepare_host();
     _branding->motion = _branding->animate();
     _branding->motion.wait(BRANDING_DELAY)
         .change(*_branding, &Control::position, &Control::set_position, _branding_place, BRANDING_TRAVEL,
