@@ -159,16 +159,14 @@ void Window::_draw_world() {
     Stage& stage = _instance.stage();
     if (!stage.camera()) return _world.reset();
     // The first picture, for which everything goes to the graphics card, is drawn behind the title too.
-    if (!_is_world_seen && _world) return;
+    if (!_is_world_seen && _world) return _renderer->rehearse(stage, *_world);
     const Vec2i size = stage.picture_size();
-    int rehearsals = _world ? 0 : Renderer::LIGHTS - 1;
+    const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
-    for (; rehearsals >= 0; --rehearsals) {
-        _world->begin({0, 0, 0, 1});
-        _hide_what_is_covered();
-        _renderer->draw(stage, *_world, rehearsals);
-    }
+    _world->begin({0, 0, 0, 1});
+    _hide_what_is_covered();
+    _renderer->draw(stage, *_world, !is_first);
 }
 
 // What lies behind lists and panels need not be painted: there, something seems to stand before the eye.

@@ -1,8 +1,8 @@
 #include "tools/bench/drawing.h"
 
-#include <sched.h>
 #include <unistd.h>
 
+#include <ctime>
 #include <fstream>
 
 #include "engine/core/Content.h"
@@ -80,8 +80,7 @@ struct Island {
     // As much as there can be in one game, all of it in view.
     SurfaceDrawings& paint_everywhere() {
         constexpr int GRIDS = int(SurfaceDrawingProtocol::MAX_CANVASES), SIZE = 32, ACROSS = 8;
-        auto& drawings = game.root().add_new<SurfaceDrawings>("SurfaceDrawings", game.root(),
-                                                              [](const std::string&) { return false; });
+        auto& drawings = game.root().add_new<SurfaceDrawings>("SurfaceDrawings");
         for (int i = 0; i < GRIDS; ++i) {
             const Vec3 above(float(i % ACROSS) * 2.4f - 7, 8, 8.4f - float(i / ACROSS) * 2.4f);
             const auto hit = game.physics().ray(above, above - UP * 12.0f);
@@ -126,6 +125,18 @@ struct Island {
         for (int i = 0; i < FRAMES; ++i) game.step(1.0 / 60);
         game.window()->picture(); // waits until all are finished
         return milliseconds(Steady::now() - start) / FRAMES;
+    }
+
+    // What a frame takes of the processor, all threads together.
+    double median_work() {
+        constexpr int FRAMES = 10;
+        std::vector<double> times;
+        for (int i = 0; i < 25; ++i) {
+            const std::clock_t start = std::clock();
+            for (int frame = 0; frame < FRAMES; ++frame) game.step(1.0 / 60);
+            if (i >= 5) times.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC / FRAMES);
+        }
+        return median(times);
     }
 
     Platform platform;
@@ -192,21 +203,13 @@ void measure_frames() {
 }
 
 void measure_one_core() {
-    cpu_set_t cores, last;
-    sched_getaffinity(0, sizeof cores, &cores);
-    int core = CPU_SETSIZE - 1;
-    while (!CPU_ISSET(core, &cores)) --core;
-    CPU_ZERO(&last);
-    CPU_SET(core, &last);
-    sched_setaffinity(0, sizeof last, &last);
-    setenv("LP_NUM_THREADS", "1", 1);
-
+    setenv("LP_NUM_THREADS", "1", 1); // the software driver's, for windows from now on
     using Weather = WorldWeatherService;
     Island island;
     island.add_animals();
     const auto measure = [&](const char* name, Weather::Weather weather, double hour) {
         island.set_weather(weather, hour);
-        print_figure(name, island.median_frame(), "ms");
+        print_figure(name, island.median_work(), "ms");
     };
     measure("one_core_noon_ms", Weather::SUNNY, 12);
     measure("one_core_dusk_ms", Weather::SUNNY, 20);
