@@ -11,44 +11,56 @@ from shapes import Shape, box, place, tube
 
 CONTENT = Path(__file__).resolve().parents[3] / 'content'
 WIDE, HIGH = 44, 66         # texels of a sheet: about a pixel each when one stands on the path
-INK, PAPER, SHADE, CORAL, STEEL, SHINE = (tiles.rgb(c) for c in ('28251f', 'f5eed9', 'c9b48c', 'dc5548', '7f949b', 'd7e2e2'))
-LETTERS = {
-    'W': '#...# #...# #...# #.#.# #.#.# ##.## #...#', 'A': '.###. #...# #...# ##### #...# #...# #...#',
-    'S': '.#### #.... #.... .###. ....# ....# ####.', 'D': '####. #...# #...# #...# #...# #...# ####.',
-    'T': '##### ..#.. ..#.. ..#.. ..#.. ..#.. ..#..', 'B': '####. #...# #...# ####. #...# #...# ####.',
-    'X': '#...# #...# .#.#. ..#.. .#.#. #...# #...#',
+INK, PAPER, SHADE, CORAL, OCEAN, STEEL, SHINE = (tiles.rgb(c) for c in ('28251f', 'f5eed9', 'c9b48c', 'dc5548', '238697', '7f949b', 'd7e2e2'))
+LETTERS = {                 # bold, or their strokes are lost from afar
+    'W': '##..#..## ##..#..## ##..#..## ##.###.## ######### .###.###. .##...##.', 'A': '..###.. .##.##. ##...## ##...## ####### ##...## ##...##',
+    'S': '.#####. ##...## ##..... .#####. .....## ##...## .#####.', 'D': '#####.. ##..##. ##...## ##...## ##...## ##..##. #####..',
+    'T': '###### ###### ..##.. ..##.. ..##.. ..##.. ..##..', 'B': '#####. ##..## ##..## #####. ##..## ##..## #####.',
+    'X': '##..## ##..## .####. ..##.. .####. ##..## ##..##',
 }
+EYE = '....#####.... ..##.....##.. .#.........#. #...........# .#.........#. ..##.....##.. ....#####....'
+
+
+def stamp(pen, marks, x, y, color='white'):
+    pen.point([(x + i, y + j) for j, row in enumerate(marks.split()) for i, mark in enumerate(row) if mark == '#'], color)
 
 
 def write(pen, text, x, y):
+    """In the middle between both sides of x."""
+    widths = [len(LETTERS[letter].split()[0]) + 1 for letter in text]
     for k, letter in enumerate(text):
-        rows = LETTERS[letter].split()
-        pen.point([(x + 6 * k + i, y + j) for j, row in enumerate(rows) for i, mark in enumerate(row) if mark == '#'], 'white')
+        stamp(pen, LETTERS[letter], x - (sum(widths) - 1) // 2 + sum(widths[:k]), y)
 
 
-def key(pen, text, x, y):
-    wide = 6 * len(text) + 7
-    pen.rounded_rectangle((x, y, x + wide - 1, y + 12), 2, INK)
-    pen.line([(x + 1, y + 13), (x + wide - 2, y + 13)], SHADE)
-    write(pen, text, x + 4, y + 3)
+def key(pen, text, x, y, half=6):
+    pen.rounded_rectangle((x - half, y, x + half, y + 12), 2, INK)
+    pen.line([(x - half + 1, y + 13), (x + half - 1, y + 13)], SHADE)
+    write(pen, text, x, y + 3)
+
+
+def eye(pen, x, y):
+    stamp(pen, EYE, x, y, INK)
+    pen.rectangle((x + 5, y + 2, x + 7, y + 4), OCEAN)
 
 
 def walking_keys(pen):
-    for text, x, y in (('W', 16, 35), ('A', 1, 50), ('S', 16, 50), ('D', 31, 50)):
+    for text, x, y in (('W', 21, 35), ('A', 7, 50), ('S', 21, 50), ('D', 35, 50)):
         key(pen, text, x, y)
 
 
 def mouse(pen):
-    """Its left button is the one."""
-    pen.rounded_rectangle((11, 36, 32, 63), 9, 'white', INK, 2)
-    pen.pieslice((12, 37, 31, 56), 180, 270, CORAL)
-    pen.rectangle((13, 46, 20, 48), CORAL)
-    pen.line([(21, 37), (21, 49)], INK, 2)
-    pen.line([(12, 49), (31, 49)], INK, 2)
+    """Its left button is for the rod, and the right one turns the view."""
+    pen.rounded_rectangle((5, 36, 26, 63), 9, 'white', INK, 2)
+    for first, left, color in ((180, 7, CORAL), (270, 16, OCEAN)):
+        pen.pieslice((6, 37, 25, 56), first, first + 90, color)
+        pen.rectangle((left, 46, left + 8, 48), color)
+    pen.line([(15, 37), (15, 49)], INK, 2)
+    pen.line([(6, 49), (25, 49)], INK, 2)
+    eye(pen, 29, 39)
 
 
 def tab_key(pen):
-    key(pen, 'TAB', 9, 43)
+    key(pen, 'TAB', 21, 43, 13)
 
 
 def stick(pen):
@@ -63,12 +75,13 @@ def stick(pen):
 
 
 def controller(pen):
-    """From the front: the right shoulder is the one."""
+    """The right shoulder is for the rod, and the stick below it turns the view."""
     pen.rounded_rectangle((5, 38, 16, 44), 3, STEEL, INK)
     pen.rounded_rectangle((26, 36, 38, 45), 3, CORAL, INK)
     pen.polygon([(6, 42), (37, 42), (41, 58), (38, 62), (34, 61), (29, 54), (14, 54), (9, 61), (5, 62), (2, 58)], SHINE, INK)
     pen.ellipse((9, 45, 15, 51), STEEL)
-    pen.ellipse((28, 45, 34, 51), STEEL)
+    pen.ellipse((28, 45, 34, 51), OCEAN)
+    eye(pen, 15, 57)
 
 
 def four_buttons(pen):
@@ -77,7 +90,7 @@ def four_buttons(pen):
         is_wanted = x == 11
         half = 6 if is_wanted else 4
         pen.ellipse((x - half, y - half, x + half, y + half), CORAL if is_wanted else SHINE, INK)
-    write(pen, 'X', 9, 47)
+    write(pen, 'X', 11, 47)
 
 
 def sheets(*drawings):
