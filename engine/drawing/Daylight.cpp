@@ -62,8 +62,10 @@ void Daylight::_color_sky(const Environment& air) {
     _top = light_of(air, "sky_top_color") * air.background_energy;
     _horizon_away = light_of(air, "away_horizon_color") * air.background_energy;
     _top_away = light_of(air, "away_top_color") * air.background_energy;
-    // Thick air is milky.
-    const float milky = std::clamp(air.fog_aerial_perspective * 1.6f - 0.85f, 0.0f, 0.6f);
+    // Thick air is milky, and clouds take the colour from a low sun's sky.
+    const float clouds = air.sky ? air.sky->material->get("cloud_cover").x : 0;
+    const float milky =
+        std::max(std::clamp(air.fog_aerial_perspective * 1.6f - 0.85f, 0.0f, 0.6f), 0.55f * clouds);
     for (Vec3* color : {&_horizon, &_horizon_away}) *color = glm::mix(*color, grey_of(*color), milky);
 }
 

@@ -14,9 +14,9 @@ void Campfire::on_ready() {
 void Campfire::on_frame(double) {
     constexpr double PICTURES_A_SECOND = 7; // as if drawn by hand
     const double picture = std::floor(instance().clock().seconds() * PICTURES_A_SECOND);
-    const float turn = float(std::fmod(picture * 0.381966, 1)),
-                height = 0.8f + 0.4f * float(std::fmod(picture * 0.618034 * 3, 1));
-    _flames->set_yaw(turn * float(2 * PI));
+    const auto chance = [&](double step) { return float(std::fmod(picture * step, 1)); };
+    const float height = 0.8f + 0.4f * chance(0.8541);
+    _flames->set_yaw(chance(0.3820) * float(2 * PI));
     _flames->set_scale({1, height, 1});
     _light->radius = _radius * (0.85f + 0.15f * height);
     _light->halo = _halo * (0.6f + 0.4f * height);
