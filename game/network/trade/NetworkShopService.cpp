@@ -2,6 +2,7 @@
 
 #include "game/economy/ArtShopStock.h"
 #include "game/economy/FishingShopStock.h"
+#include "game/network/session/PlayerSpawnService.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerFishingUpgrades.h"

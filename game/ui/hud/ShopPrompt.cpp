@@ -1,5 +1,6 @@
 #include "game/ui/hud/ShopPrompt.h"
 
+#include "engine/input/InputEvent.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "game/player/Player.h"
