@@ -43,7 +43,7 @@ public:
     struct Collaborators {
         Player* player = nullptr;
         NetworkSession* session = nullptr;
-        NetworkFishingService* service = nullptr; // set up before the spot, so it forgets a lost game first
+        NetworkFishingService* service = nullptr; // made first, so it forgets a lost game first
         const CastingRules* rules = nullptr;
         std::function<void(const std::string& item_id)> use_item{};
     };

@@ -35,14 +35,13 @@ struct FishingSurfaceSample;
 class NetworkFishingService : public Node {
 public:
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerSpawnService* avatars = nullptr;
-        CastingRules* rules = nullptr; // on a host they count for everybody
-        PlayerSaveManager* saves = nullptr;
+        NetworkSession& session;
+        PlayerSpawnService& avatars;
+        CastingRules& rules; // on a host they count for everybody
+        PlayerSaveManager& saves;
         Belongings owned{};
     };
-    NetworkFishingService() { set_frame_enabled(true); }
-    void setup(const Collaborators& collaborators);
+    explicit NetworkFishingService(const Collaborators& collaborators);
 
     // ---- The player of this machine
 
@@ -187,7 +186,7 @@ private:
     Collaborators _with;
     std::map<int, Attempt> _attempts; // by player; a guest has his own only
     std::map<int, Caster> _casters;
-    OtherAnglers _others{*this};
+    OtherAnglers _others{*this, _with.avatars};
     double _snapshot_time = 0;
 
     // The cast that the host has yet to answer.
