@@ -14,7 +14,7 @@ public:
     float water = -INFINITY; // the height of the water that mirrors it, if any does
     Vec3 pond{0};            // its middle, when it is no sea
     float pond_radius = INFINITY;
-    float beam = 0;          // how far it throws the two beams that turn around it
+    float beam = 0; // how far it throws the two beams that turn around it
 
 protected:
     void on_enter() override;

@@ -9,8 +9,8 @@ namespace {
 constexpr int WRITING_SLOT =
     7; // no shader reads there, so writing disturbs nothing that is set up for drawing
 
-// Bytes lie as windows want them, in the order BGRA, wherever that can be asked for: software drivers copy such
-// pictures four times as fast.
+// Bytes lie as windows want them, in the order BGRA, wherever that can be asked for: software drivers copy
+// such pictures four times as fast.
 void make_level(int level, Vec2i size, bool is_embedded) {
     glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, size.x, size.y, 0, is_embedded ? GL_RGBA : GL_BGRA,
                  GL_UNSIGNED_BYTE, nullptr);

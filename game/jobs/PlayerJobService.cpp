@@ -130,7 +130,7 @@ void PlayerJobService::State::begin_plan(const std::string& plan_id) {
 }
 
 void PlayerJobService::State::remember_done(const std::string& claim_id) {
-    std::erase(done_lately, claim_id);
+    if (std::ranges::find(done_lately, claim_id) != done_lately.end()) return;
     done_lately.push_back(claim_id);
     if (done_lately.size() > MAX_DONE_LATELY) done_lately.erase(done_lately.begin());
 }
