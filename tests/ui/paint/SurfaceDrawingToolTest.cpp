@@ -4,6 +4,7 @@
 #include "engine/interface/DropDown.h"
 #include "engine/interface/Label.h"
 #include "game/drawing/GroundCover.h"
+#include "game/player/Player.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "tests/network/drawing/DrawingGames.h"
