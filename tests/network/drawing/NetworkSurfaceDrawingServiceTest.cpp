@@ -320,6 +320,26 @@ TEST(SurfaceDrawing, OnlySoundRecordsAreTaken) {
         spoiled.set(key, value);
         EXPECT_FALSE(is_sound(spoiled, record)) << key;
     }
+
+    // No host lets paint hang in the air.
+    CanvasState state{.layer = 48};
+    state.session_id = state.canvas_id = "s";
+    state.normal = UP;
+    state.creator_fingerprint = std::string(64, 'a');
+    EXPECT_TRUE(Entries<CanvasState>::read(Entries<CanvasState>::write(state)));
+    state.layer = 10000;
+    EXPECT_FALSE(Entries<CanvasState>::read(Entries<CanvasState>::write(state)));
+
+    // A quick stroke is longer than older hosts read, and comes out whole.
+    EditRequest stroke;
+    stroke.request_id = stroke.session_id = stroke.canvas_id = stroke.stroke_id = "s";
+    for (int i = 0; i < 64; ++i) stroke.edits.push_back({i, 127 - i, "coral"});
+    const auto read = Entries<EditRequest>::read(Entries<EditRequest>::write(stroke));
+    ASSERT_TRUE(read && read->edits.size() == 64);
+    EXPECT_EQ(std::tuple(read->edits[40].x, read->edits[40].y, read->edits[40].color_id),
+              std::tuple(40, 87, "coral"));
+    stroke.edits.push_back({0, 0, "coral"});
+    EXPECT_FALSE(Entries<EditRequest>::read(Entries<EditRequest>::write(stroke)));
 }
 
 } // namespace
