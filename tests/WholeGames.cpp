@@ -5,10 +5,14 @@
 #include "engine/input/Input.h"
 #include "game/main/GameFlow.h"
 #include "game/network/session/PlayerSpawnService.h"
+#include "game/player/Player.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/TestWorld.h"
 #include "tests/FirstStart.h"
 #include "tests/network/TestIdentities.h"
+
+WholeGame::WholeGame(Instance& its_instance, Node& its_main)
+    : instance(its_instance), main(its_main), session(get<NetworkSession>()), player(get<Player>()) {}
 
 Player* WholeGame::avatar(int peer_id) const { return get<PlayerSpawnService>().get_avatar(peer_id); }
 
@@ -49,7 +53,7 @@ void WholeGames::_start(size_t index) {
     made->require<NetworkSession>().first_host_port = 10000 + getpid() % 500 * 40;
     Node& main = instance.root().add(std::move(made));
     if (_beginning == PLAYING) main.require<GameFlow>().play_at_once();
-    _games[index].reset(new WholeGame{instance, main});
+    _games[index] = std::make_unique<WholeGame>(instance, main);
 }
 
 void WholeGames::end(size_t index) {

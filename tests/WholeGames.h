@@ -1,15 +1,18 @@
 #pragma once
 
 #include "game/network/session/NetworkSession.h"
-#include "game/player/Player.h"
 #include "tests/network/TestGames.h"
+
+class Player;
 
 // A whole game as a player starts it, unseen.
 struct WholeGame {
+    WholeGame(Instance& instance, Node& main);
+
     Instance& instance;
     Node& main;
-    NetworkSession& session = main.require<NetworkSession>();
-    Player& player = main.require<Player>(); // its own
+    NetworkSession& session;
+    Player& player; // its own
 
     // Any other part, by its class: game.get<PlayerSettingsManager>().
     template <class T>

@@ -209,10 +209,12 @@ void Renderer::_draw_mirrored(const Lamp& lamp) {
     const Vec3 way = Vec3(_eye.x, level, _eye.z) - foot, along = glm::normalize(way);
     const float part = eye_height / (place.y - level + eye_height); // of the way is behind the mirror
     const Vec3 middle = foot + way * (1 - part);
+    const float inside = std::clamp(lamp.pond_radius - glm::distance(middle, lamp.pond), 0.0f, 1.0f);
+    if (inside == 0) return;
     const float size = lamp.halo * part, flat = std::min(glm::distance(middle, _eye) / eye_height, LONGEST);
     const Quat lying = glm::quat_cast(Mat3(glm::cross(along, UP), along, UP));
     draw_mesh(_halo, _mirrored_material, {middle, lying, Vec3(size * 1.5f, size * 4 * flat, 1)},
-              {1 - lamp.energy});
+              {1 - lamp.energy * inside});
 }
 
 void Renderer::_draw_sun_map(Stage& stage) {

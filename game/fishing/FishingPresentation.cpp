@@ -3,6 +3,7 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
 #include "engine/drawing/LineNode.h"
+#include "game/fishing/CastingRules.h"
 #include "game/fishing/FishingRod.h"
 #include "game/world/WaterSurfaceMotion.h"
 
@@ -28,7 +29,6 @@ void FishingPresentation::describe(Fields& fields) {
     fields.add("sag_interpolation_count", &FishingPresentation::sag_interpolation_count);
     fields.add("line_transition_speed", &FishingPresentation::line_transition_speed);
     fields.add("cast_travel_duration", &FishingPresentation::cast_travel_duration);
-    fields.add("cast_arc_height", &FishingPresentation::cast_arc_height);
     fields.add("maximum_rod_cock_degrees", &FishingPresentation::maximum_rod_cock_degrees);
     fields.add("rod_forward_swing_degrees", &FishingPresentation::rod_forward_swing_degrees);
     fields.add("rod_forward_swing_duration", &FishingPresentation::rod_forward_swing_duration);
@@ -111,7 +111,7 @@ void FishingPresentation::begin_cast(Vec3 target, std::optional<Vec3> blocked_la
         [=, this](double part) {
             const double swell = WaterSurfaceMotion::get_default_height_offset(instance().clock());
             const float share = meets_water ? glm::smoothstep(0.72f, 1.0f, float(part)) : 0;
-            _bobber->set_world_position(on_arc(start, arrival, part, cast_arc_height) +
+            _bobber->set_world_position(on_arc(start, arrival, part, CastingRules::ARC_HEIGHT) +
                                         UP * float(swell) * share);
         },
         Curve::SINE_IN_OUT);
@@ -264,7 +264,7 @@ void FishingPresentation::play_outcome(Ending ending) {
 
 void FishingPresentation::_add_return(double seconds, float arc) {
     const Vec3 start = _bobber->world_position(), end = _rod_tip ? _rod_tip->world_position() : start;
-    const float height = std::max(cast_arc_height * arc, 0.75f);
+    const float height = std::max(CastingRules::ARC_HEIGHT * arc, 0.75f);
     _main.progress(
         seconds,
         [=, this](double part) {

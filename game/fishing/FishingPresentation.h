@@ -21,7 +21,6 @@ public:
     int sag_interpolation_count = 8;    // straight pieces of a line that sags
     double line_transition_speed = 7.0; // a second
     double cast_travel_duration = 0.65; // seconds
-    float cast_arc_height = 2.0f;
     float maximum_rod_cock_degrees = 50, rod_forward_swing_degrees = 22;
     double rod_forward_swing_duration = 0.12, rod_recovery_duration = 0.22;
     float bobber_bob_amplitude = 0.035f, bobber_tilt_degrees = 4;

@@ -7,7 +7,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/ArtShopStock.h"
 #include "game/fish/FishPool.h"
-#include "game/fishing/BiteWait.h"
+#include "game/fishing/CastingRules.h"
 #include "game/fishing/CatchController.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/network/fishing/NetworkFishingService.h"
@@ -15,8 +15,6 @@
 #include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerFishingUpgrades.h"
-#include "game/world/WorldTimeService.h"
-#include "game/world/WorldWeatherService.h"
 
 namespace {
 
@@ -44,15 +42,7 @@ FishingSpot::FishingSpot() {
 void FishingSpot::describe(Fields& fields) {
     Node3D::describe(fields);
     fields.add("cooldown_duration", &FishingSpot::cooldown_duration);
-    fields.add("minimum_cast_distance", &FishingSpot::minimum_cast_distance);
-    fields.add("maximum_cast_distance", &FishingSpot::maximum_cast_distance);
     fields.add("cast_charge_duration", &FishingSpot::cast_charge_duration);
-    fields.add("withdrawal_rate", &FishingSpot::withdrawal_rate);
-    fields.add("withdrawal_cancel_distance", &FishingSpot::withdrawal_cancel_distance);
-    fields.add("withdrawal_surface_clearance", &FishingSpot::withdrawal_surface_clearance);
-    fields.add("bite_wait_multiplier", &FishingSpot::bite_wait_multiplier);
-    fields.add("undiscovered_weight_multiplier", &FishingSpot::undiscovered_weight_multiplier);
-    fields.add("context_event_tags", &FishingSpot::context_event_tags);
     fields.add("preview_marker_vertical_offset", &FishingSpot::preview_marker_vertical_offset);
     fields.add("solid_bobber_clearance", &FishingSpot::solid_bobber_clearance);
 }
@@ -63,7 +53,6 @@ void FishingSpot::on_ready() {
     _bobber_audio = &require<SoundPlayer>("BobberAudio");
     _fight_audio = &require<SoundPlayer>("FightAudio");
     _reeling_audio = &require<SoundPlayer>("ReelingAudio");
-    _bite_rng.set_seed(secure_random_seed());
     _controller->encounter_updated.connect(
         this, [this](const FightDisplay& fight) { catch_display_changed.emit(fight); });
     _presentation->cast_completed.connect(this, &FishingSpot::_on_landed);
@@ -305,14 +294,13 @@ void FishingSpot::_begin_aim() {
 }
 
 void FishingSpot::_take_aim() {
-    const float farthest = std::max(minimum_cast_distance, maximum_cast_distance);
-    const float distance = glm::mix(minimum_cast_distance, farthest, float(_cast_charge));
     _cast_origin = _player->get_cast_origin_position();
-    const Vec3 ahead = _cast_origin + _player->get_facing_direction() * distance;
-    _aim_surface = resolve_fishing_surface(ahead, _cast_origin.y);
+    const Vec3 ahead =
+        _cast_origin + _player->get_facing_direction() * _with.rules->distance_of(_cast_charge);
+    _aim_surface = _with.rules->resolve_fishing_surface(ahead, _cast_origin.y);
     _cast_target =
         _aim_surface.has_surface ? _aim_surface.get_bobber_position(solid_bobber_clearance) : ahead;
-    _is_path_clear = is_cast_path_clear(_cast_origin, _cast_target);
+    _is_path_clear = _with.rules->is_cast_path_clear(_cast_origin, _cast_target);
 }
 
 FishingPresentation::Aim FishingSpot::_shown_aim() const {
@@ -327,8 +315,7 @@ FishingPresentation::Aim FishingSpot::_shown_aim() const {
 void FishingSpot::_confirm_cast() {
     constexpr float OFF_THE_OBSTACLE = 0.12f;
     std::optional<Vec3> blocked_at;
-    if (const auto hit = _surfaces.find_first_cast_collision(instance().physics(), _cast_origin, _cast_target,
-                                                             _presentation->cast_arc_height))
+    if (const auto hit = _with.rules->find_obstacle(_cast_origin, _cast_target))
         blocked_at = hit->point + hit->normal * OFF_THE_OBSTACLE;
     else if (!_aim_surface.is_fishable())
         blocked_at = _cast_target;
@@ -341,7 +328,9 @@ void FishingSpot::_confirm_cast() {
 
 void FishingSpot::_on_landed() {
     if (state != CASTING) return;
-    if (is_target_fishable(_cast_target) && is_cast_path_clear(_cast_origin, _cast_target))
+    const CastingRules& rules = *_with.rules;
+    if (rules.resolve_fishing_surface(_cast_target, _player->world_position().y).is_fishable() &&
+        rules.is_cast_path_clear(_cast_origin, _cast_target))
         _request_cast();
     else
         _end(Ending::INVALID, "");
@@ -512,40 +501,4 @@ void FishingSpot::_become_ready() {
     state = READY;
     status_changed.emit("");
     ready_for_equipment_refresh.emit();
-}
-
-// ---- The rules of casting
-
-FishingSurfaceSample FishingSpot::resolve_fishing_surface(Vec3 point,
-                                                          std::optional<float> reference_y) const {
-    if (!is_in_tree()) return {.position = point};
-    const float own_height = _player ? _player->world_position().y : point.y;
-    return _surfaces.resolve_surface(instance().physics(), point, reference_y.value_or(own_height));
-}
-
-bool FishingSpot::is_cast_path_clear(Vec3 origin, Vec3 target) const {
-    return !_surfaces.find_first_cast_collision(instance().physics(), origin, target,
-                                                _presentation->cast_arc_height);
-}
-
-FishingSurfaceSample FishingSpot::resolve_safe_withdrawal_surface(Vec3 from, Vec3 to,
-                                                                  Vec3 toward_player) const {
-    const Vec3 way = toward_player == Vec3(0) ? to - from : toward_player;
-    return _surfaces.resolve_withdrawal_surface(instance().physics(), from, to, way, std::max(from.y, to.y),
-                                                withdrawal_surface_clearance);
-}
-
-double FishingSpot::roll_bite_wait_time() { return BiteWait::roll(_bite_rng) * bite_wait_multiplier; }
-
-FishingContext FishingSpot::build_network_context(const FishableWaterRegion& region) const {
-    FishingContext context{region.location_tags, region.water_type, context_event_tags};
-    if (_with.world_time) {
-        context.is_night = _with.world_time->is_night_period();
-        context.is_day_night_transition = _with.world_time->is_transition();
-    }
-    if (_with.world_weather) {
-        context.is_raining = _with.world_weather->is_raining();
-        context.is_foggy = _with.world_weather->is_foggy();
-    }
-    return context;
 }

@@ -2,20 +2,17 @@
 
 #include <set>
 
-#include "engine/core/Random.h"
 #include "game/fishing/FightDisplay.h"
-#include "game/fishing/FishingContext.h"
 #include "game/fishing/FishingPresentation.h"
-#include "game/fishing/FishingSurfaceResolver.h"
+#include "game/fishing/FishingSurfaceSample.h"
 #include "game/network/fishing/NetworkFishingProtocol.h"
 
+class CastingRules;
 class CatchController;
 class NetworkFishingService;
 class NetworkSession;
 class Player;
 class SoundPlayer;
-class WorldTimeService;
-class WorldWeatherService;
 struct FishCatch;
 struct ItemData;
 
@@ -28,8 +25,7 @@ struct ShownCatch {
 };
 
 // What this machine's player does with rod and line, from the first aim to the fish in his hands, and what he
-// may do meanwhile. The host decides all that counts; his own spot holds the rules by which he judges
-// everybody.
+// may do meanwhile. The host decides all that counts.
 class FishingSpot : public Node3D {
 public:
     enum FishingState : int {
@@ -47,9 +43,8 @@ public:
     struct Collaborators {
         Player* player = nullptr;
         NetworkSession* session = nullptr;
-        NetworkFishingService* service = nullptr; // set up before the spot, so it forgets a lost game first
-        WorldTimeService* world_time = nullptr;
-        WorldWeatherService* world_weather = nullptr;
+        NetworkFishingService* service = nullptr; // made first, so it forgets a lost game first
+        const CastingRules* rules = nullptr;
         std::function<void(const std::string& item_id)> use_item{};
     };
     FishingSpot();
@@ -89,29 +84,9 @@ public:
     bool has_active_fishing_rod() const;
     bool is_fighting() const { return state == FIGHTING; }
 
-    // ---- The rules of casting, for aiming and for the host's verdict
-
-    double cooldown_duration = 1;                                   // seconds
-    float minimum_cast_distance = 0.5f, maximum_cast_distance = 14; // of a short press and of a full charge
-    double cast_charge_duration = 2.75;                             // seconds
-    double withdrawal_rate = 2.45;                                  // a second
-    float withdrawal_cancel_distance = 1;        // so close to its owner the bobber is back
-    float withdrawal_surface_clearance = 0.4f;   // or so close to the shore
-    double bite_wait_multiplier = 1;             // below 1 the fish are hungrier
-    double undiscovered_weight_multiplier = 1.5; // for what the player has yet to discover
-    std::vector<std::string> context_event_tags; // what is going on everywhere
+    double cooldown_duration = 1;       // seconds
+    double cast_charge_duration = 2.75; // seconds
     float preview_marker_vertical_offset = 0.06f, solid_bobber_clearance = 0.13f;
-
-    // The reference height is that from which somebody casts; this machine's player when it is left out.
-    FishingSurfaceSample resolve_fishing_surface(Vec3 point, std::optional<float> reference_y = {}) const;
-    bool is_target_fishable(Vec3 point) const { return resolve_fishing_surface(point).is_fishable(); }
-    bool is_cast_path_clear(Vec3 origin, Vec3 target) const;
-    // Where a bobber goes that is reeled in; nothing fishable when it can't.
-    FishingSurfaceSample resolve_safe_withdrawal_surface(Vec3 from, Vec3 to,
-                                                         Vec3 toward_player = Vec3(0)) const;
-    double roll_bite_wait_time(); // seconds
-    // Without bait.
-    FishingContext build_network_context(const FishableWaterRegion& region) const;
 
 protected:
     void on_ready() override;
@@ -170,8 +145,6 @@ private:
     CatchController* _controller = nullptr;
     FishingPresentation* _presentation = nullptr;
     SoundPlayer *_bobber_audio = nullptr, *_fight_audio = nullptr, *_reeling_audio = nullptr;
-    FishingSurfaceResolver _surfaces;
-    Random _bite_rng;
 
     bool _gameplay_input_enabled = false;
     bool _external_input_blocked = false; // by a rescue from the water

@@ -3,14 +3,16 @@
 #include "engine/core/Instance.h"
 #include "engine/drawing/LineNode.h"
 #include "engine/drawing/MeshNode.h"
+#include "game/fishing/CastingRules.h"
 #include "game/fishing/FishingRod.h"
+#include "game/player/Player.h"
 #include "game/world/WaterSurfaceMotion.h"
 
 namespace {
 
 constexpr float BOBBER_RADIUS = 0.12f;
 constexpr Color BOBBER_COLOR{0.92f, 0.12f, 0.08f}, LINE_COLOR{0.9f, 0.9f, 0.82f};
-constexpr double FLIGHT_SECONDS = 0.65, FLIGHT_ARC = 2, RETURN_SECONDS = 0.42, RETURN_ARC = 1.3;
+constexpr double FLIGHT_SECONDS = 0.65, RETURN_SECONDS = 0.42, RETURN_ARC = 1.3;
 constexpr double SHOWCASE_SECONDS = 2.5;
 constexpr float LINE_SAG = 0.12f;
 
@@ -55,7 +57,8 @@ void RemoteFishingPresentation::show_cast(Vec3 origin, Vec3 target) {
 // Comes down on the swell.
 void RemoteFishingPresentation::_fly(Vec3 from, Vec3 to, double part) {
     const double swell = WaterSurfaceMotion::get_default_height_offset(instance().clock());
-    _place_bobber(on_arc(from, to, part, FLIGHT_ARC) + UP * float(swell * glm::smoothstep(0.72, 1.0, part)));
+    _place_bobber(on_arc(from, to, part, CastingRules::ARC_HEIGHT) +
+                  UP * float(swell * glm::smoothstep(0.72, 1.0, part)));
 }
 
 void RemoteFishingPresentation::update_bobber(Vec3 world_position) {

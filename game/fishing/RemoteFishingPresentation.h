@@ -1,10 +1,11 @@
 #pragma once
 
+#include "engine/core/Node3D.h"
 #include "game/fish/FishCatch.h"
-#include "game/player/Player.h"
 
 class LineNode;
 class MeshNode;
+class Player;
 
 // How this machine's player sees somebody else fish: his bobber, his line, and in the end the fish in his
 // hands. It decides nothing.

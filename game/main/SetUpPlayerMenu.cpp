@@ -2,6 +2,7 @@
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/trade/NetworkSaleService.h"
 #include "game/player/Player.h"
+#include "game/player/Pose.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
@@ -35,7 +36,8 @@ void set_up_rings(const GameParts& game, PlayerMenu& menu, ControllerMappingMana
     auto& emotes = game.ui.require<RadialMenu>("EmoteRadialMenu");
     emotes.setup_controller_mapping(controllers);
     emotes.selected.connect(&game.player, [&player = game.player](const std::string& name) {
-        if (name == "Sit") player.toggle_sitting();
+        for (const Gesture& gesture : all_gestures())
+            if (name == gesture.name) player.toggle_pose(gesture.pose);
     });
     auto& pointer = game.ui.require<VirtualMouse>("VirtualMouse");
     pointer.setup({.player = &game.player, .fishing_spot = &game.fishing_spot, .controllers = &controllers});

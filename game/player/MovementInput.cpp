@@ -9,8 +9,7 @@ void MovementInput::describe(Entries<MovementInput>& entries) {
     entries.add("sprint", &MovementInput::sprint);
     entries.add("sneak", &MovementInput::sneak);
     entries.add("slow_walk", &MovementInput::slow_walk);
-    entries.add("sitting", &MovementInput::sitting);
-    entries.may_lack();
+    add_pose(entries, &MovementInput::pose);
     entries.add("jump_sequence", &MovementInput::jump_sequence);
     entries.must([](const MovementInput& input) {
         return std::max(std::abs(input.axis.x), std::abs(input.axis.y)) <= MOST_AXIS;

@@ -1,13 +1,14 @@
 #pragma once
 
-#include "engine/core/Entries.h"
+#include "game/player/Pose.h"
 
 // What a player does with his avatar, as his machine tells the host thirty times a second.
 struct MovementInput {
     int64_t sequence = 0;
     Vec2 axis{0, 0};       // to the right and backward
     double camera_yaw = 0; // in which direction the axis counts
-    bool jump = false, sprint = false, sneak = false, slow_walk = false, sitting = false;
+    bool jump = false, sprint = false, sneak = false, slow_walk = false;
+    Pose pose = Pose::STANDING;
     std::optional<int64_t> jump_sequence{}; // the first record that told of this jump
 
     static void describe(Entries<MovementInput>& entries);

@@ -11,8 +11,7 @@ void MovementSnapshot::describe(Entries<MovementSnapshot>& entries) {
     entries.may_lack();
     entries.add("grounded", &MovementSnapshot::grounded);
     entries.may_lack();
-    entries.add("sitting", &MovementSnapshot::sitting);
-    entries.may_lack();
+    add_pose(entries, &MovementSnapshot::pose);
     entries.must(
         [](const MovementSnapshot& seen) { return is_near(seen.position) && is_near(seen.velocity); });
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/Entries.h"
+#include "game/player/Pose.h"
 
 // Where an avatar is and what it does there, as the host tells everybody.
 struct MovementSnapshot {
@@ -12,7 +12,8 @@ struct MovementSnapshot {
     int64_t acknowledged_input = 0; // the last input that the host has acted on
     Vec3 position{0, 0, 0}, velocity{0, 0, 0};
     float visual_yaw = 0; // of the visual root, as seen from the body
-    bool grounded = false, sitting = false;
+    bool grounded = false;
+    Pose pose = Pose::STANDING;
 
     static void describe(Entries<MovementSnapshot>& entries);
 };

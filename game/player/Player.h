@@ -1,25 +1,34 @@
 #pragma once
 
+#include "engine/core/Animation.h"
 #include "engine/core/Value.h"
 #include "engine/physics/CharacterBody.h"
 #include "game/player/Belongings.h"
 #include "game/player/HeldSwitch.h"
-#include "game/player/MovementInput.h"
-#include "game/player/MovementSnapshot.h"
-#include "game/player/PlayerCamera.h"
-#include "game/player/PlayerLook.h"
-#include "game/player/PredictedPath.h"
 
+class Camera;
 class ControllerMappingManager;
+class PlayerCamera;
+class PlayerLook;
+class PlayerReplication;
+enum class Pose : int;
+struct FishCatch;
+struct FishData;
 struct ItemData;
+struct MovementInput;
+struct MovementSnapshot;
 
-// An animal on the island and everything that its player owns. It is moved in one of three ways: by the
-// player of this machine; on the host by what a joined player sends; or, for a joined player, after what the
-// host tells of it.
+// An animal on the island and everything that its player owns. How he sees the world, what others see of him
+// and what goes between machines are parts of their own.
 class Player : public CharacterBody, public Belongings {
 public:
     Player();
+    ~Player() override;
     static void describe(Fields& fields);
+
+    // Who moves it on this machine: the one who sits here; on the host a joined player, by what his game
+    // sends; and for a joined player the host, by what it tells of everybody else.
+    enum class Mover : int { NOBODY, PLAYER, GUEST, HOST };
 
     static constexpr std::string_view CHARACTER_IDLE_ANIMATION = "idle",
                                       CHARACTER_IDLE_SHOW_ANIMATION = "idle_show",
@@ -57,8 +66,12 @@ public:
     // While it is rescued it stays exactly where the rescue puts it.
     void set_water_recovery_active(bool active);
     bool is_water_recovery_active() const { return _water_recovery_active; }
+    // Takes a pose that the animal knows, or stands up from it.
+    void toggle_pose(Pose pose);
     void toggle_sitting();
-    bool is_sitting() const { return _sitting; }
+    bool is_sitting() const;
+    Pose pose() const { return _pose; }
+    void set_pose(Pose pose); // as its player's own game says
 
     // Level, of length 1. The body itself never turns.
     Vec3 get_facing_direction() const;
@@ -69,8 +82,7 @@ public:
     // To the right and backward, as the player of this machine steers now.
     Vec2 movement_axis() const;
 
-    bool local_control_enabled = true;
-    bool is_local_control_enabled() const { return local_control_enabled; }
+    bool is_local_control_enabled() const { return _mover == Mover::PLAYER; }
     void set_local_control(bool enabled);
 
     // ---- The camera of this machine's player
@@ -88,16 +100,14 @@ public:
     void hold_camera_input(std::string_view name);
     void release_camera_input(std::string_view name) { _camera_input.release(name); }
     bool is_camera_input_enabled() const { return _camera_input.is_on(); }
-    void set_camera_active(bool active) { _camera.set_active(active); }
+    void set_camera_active(bool active);
     void apply_camera_settings(double new_mouse_sensitivity, double new_controller_sensitivity,
                                bool invert_vertical);
     // Whose stick turns the camera. Without one it is that of the first controller.
-    void set_controller_mapping_manager(ControllerMappingManager* mapping_manager) {
-        _camera.set_controller(mapping_manager);
-    }
+    void set_controller_mapping_manager(ControllerMappingManager* mapping_manager);
     // While something before the animal matters, which its own back would hide.
-    void look_past_animal(bool wanted) { _camera.look_past_animal(wanted); }
-    Camera* get_gameplay_camera() const { return _camera.gameplay_camera(); }
+    void look_past_animal(bool wanted);
+    Camera* get_gameplay_camera() const;
 
     // ---- Between machines
 
@@ -128,7 +138,7 @@ public:
     void apply_animalese_voice_id(std::string voice_id) { animalese_voice_id = std::move(voice_id); }
     const std::string& get_animalese_voice_id() const { return animalese_voice_id; }
     // Above its head.
-    Vec3 get_chat_anchor_position() { return _look.chat_anchor(); }
+    Vec3 get_chat_anchor_position();
 
     // Others can be hidden, and bob while they are rescued.
     void set_remote_presentation_visible(bool value);
@@ -137,18 +147,14 @@ public:
 
     // ---- In its hand
 
-    Node3D* get_fishing_rod() const { return _look.rod(); }
-    Node3D* get_fishing_rod_tip() const { return _look.rod_tip(); }
+    Node3D* get_fishing_rod() const;
+    Node3D* get_fishing_rod_tip() const;
     Vec3 get_cast_origin_position() const;
-    void set_active_item_is_rod(bool active_is_rod) { _look.show_rod(active_is_rod); }
-    void set_active_art_kit(const std::string& icon, bool should_show) {
-        _look.show_art_kit(icon, should_show);
-    }
+    void set_active_item_is_rod(bool active_is_rod);
+    void set_active_art_kit(const std::string& icon, bool should_show);
     // What the hotbar has selected; none for an empty hand.
     void hold_item(const ItemData* item);
-    void set_held_fish(const FishData* fish, double display_scale, bool should_show) {
-        _look.hold_up(should_show ? fish : nullptr, display_scale);
-    }
+    void set_held_fish(const FishData* fish, double display_scale, bool should_show);
 
     // ---- Showing a catch
 
@@ -169,32 +175,21 @@ public:
 
 protected:
     void on_ready() override;
-    void on_leave() override { _camera.end(); }
+    void on_leave() override;
     void on_frame(double seconds) override;
     void on_tick(double seconds) override;
     void on_unused_input(InputEvent& event) override;
 
 private:
-    // What its player wants of it in one tick.
-    struct Steering {
-        Vec2 axis{0, 0};        // to the right and backward, at most 1 long
-        Quat frame{1, 0, 0, 0}; // in which the axis counts
-        bool sprint = false, sneak = false, slow_walk = false;
-    };
-    Steering _steering() const;
-    float _gait_speed(const Steering& steering) const;
-    void _walk(const Steering& steering, double seconds);
+    // What its player wants of it now.
+    MovementInput _steering() const;
+    float _gait_speed(const MovementInput& steering) const;
+    void _walk(const MovementInput& steering, double seconds);
     void _fall(double seconds, float multiplier);
     bool _take_jump_request();
     void _stand_still() { velocity = {0, 0, 0}; }
-    void _set_sitting(bool sitting, bool is_local_intent);
-    void _turn_visuals_toward(Vec3 direction, float weight);
-
-    float _visual_yaw() const;
-    void _set_visual_yaw(float yaw);
-    void _take_snapshot_place(const MovementSnapshot& snapshot);
-    void _follow_snapshots(double seconds);
-    void _correct_position();
+    void _choose_pose(Pose pose);
+    float _turn_toward(Vec3 direction) const;
 
     void _present_appearance();
     void _stand_upright();
@@ -202,26 +197,15 @@ private:
     void _finish_restore();
     void _unequip_missing_bait();
 
+    Mover _mover = Mover::PLAYER;
     HeldSwitch _movement, _camera_input;
-    bool _water_recovery_active = false, _sitting = false;
+    bool _water_recovery_active = false;
     bool _can_jump = true; // as of the last tick
-    PlayerCamera _camera{*this};
-    PlayerLook _look{*this};
-
+    Pose _pose{};
     int64_t _network_peer_id = 0;
-    bool _network_authoritative_simulation = false, _network_interpolation_enabled = false;
-    int64_t _last_network_input_sequence = 0;
-    Steering _network_steering;
-    bool _jump_to_send = false; // since the last record
-    int64_t _last_jump = 0;     // the first record that told of it
-    // For so many ticks more a jump that was sent may wait until this copy has landed from the one before.
-    int _network_jump_patience = 0;
-    std::optional<MovementSnapshot> _network_target;
-    PredictedPath _predicted_path;
-    std::optional<Vec3> _correction; // from where it is to where the host sees it
-    double _teleport_expected_until = 0;
-    bool _sitting_intent_pending = false;
-    int64_t _sitting_intent_sequence = -1;
+    const std::unique_ptr<PlayerCamera> _camera;
+    const std::unique_ptr<PlayerLook> _look;
+    const std::unique_ptr<PlayerReplication> _replication;
 
     bool _fighting_visual_active = false, _remote_presentation_visible = true;
     std::optional<Quat> _rotation_before_showcase;

@@ -12,14 +12,10 @@
 #include "game/fish/FishCatch.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerVisualPresenter.h"
+#include "game/player/Pose.h"
 
 namespace {
 
-constexpr std::string_view SITTING_ANIMATIONS[] = {Player::CHARACTER_IDLE_SIT_ANIMATION, "idle_sit_loop",
-                                                   "sitting", "idle_loop_sit"};
-constexpr std::string_view SITTING_SHOW_ANIMATIONS[] = {
-    Player::CHARACTER_IDLE_SIT_SHOW_ANIMATION, "idle_sit_show_loop", Player::CHARACTER_IDLE_SIT_ANIMATION,
-    "idle_sit_loop", "idle_loop_sit"};
 constexpr std::string_view SHOW_ANIMATIONS[] = {Player::CHARACTER_IDLE_SHOW_ANIMATION, "idle_show_loop",
                                                 "show", "show_loop"};
 constexpr std::string_view WALKING_SHOW_ANIMATIONS[] = {Player::CHARACTER_WALKING_SHOW_ANIMATION,
@@ -90,9 +86,15 @@ void PlayerLook::Display::hide() {
 
 // ---- Pose
 
-bool PlayerLook::can_sit() const {
-    return _rig && std::ranges::any_of(SITTING_ANIMATIONS,
-                                       [&](std::string_view name) { return _rig->has_clip(name); });
+float PlayerLook::yaw() const { return _visuals ? _visuals->yaw() : 0; }
+void PlayerLook::set_yaw(float yaw) {
+    if (_visuals) _visuals->set_yaw(yaw);
+}
+
+bool PlayerLook::can_take(Pose pose) const {
+    const Gesture* gesture = find_gesture(pose);
+    return _rig && gesture &&
+           std::ranges::any_of(gesture->clips, [&](std::string_view name) { return _rig->has_clip(name); });
 }
 
 void PlayerLook::restart_animation() {
@@ -103,20 +105,14 @@ void PlayerLook::restart_animation() {
 void PlayerLook::choose_animation() {
     if (!_rig) return;
     const float speed = glm::length(Vec2(_player.velocity.x, _player.velocity.z));
-    const bool is_walking = speed > 0.05f, is_sitting = _player.is_sitting();
-    std::span<const std::string_view> candidates = IDLE_ANIMATIONS;
-    if (is_sitting)
-        candidates = SITTING_ANIMATIONS;
-    else if (is_walking)
-        candidates = WALKING_ANIMATIONS;
-    if (_is_showing_catch || _is_holding_fish) {
-        if (is_sitting)
-            candidates = SITTING_SHOW_ANIMATIONS;
-        else if (is_walking && !_is_showing_catch)
-            candidates = WALKING_SHOW_ANIMATIONS;
-        else
-            candidates = SHOW_ANIMATIONS;
-    }
+    const bool is_walking = speed > 0.05f, is_fish_up = _is_showing_catch || _is_holding_fish;
+    using Clips = std::span<const std::string_view>;
+    const auto pick = [&](Clips usual, Clips with_fish) { return is_fish_up ? with_fish : usual; };
+    const Gesture* gesture = find_gesture(_player.pose());
+    const Clips candidates = gesture ? pick(gesture->clips, gesture->clips_with_fish)
+                             : is_walking && !_is_showing_catch
+                                 ? pick(WALKING_ANIMATIONS, WALKING_SHOW_ANIMATIONS)
+                                 : pick(IDLE_ANIMATIONS, SHOW_ANIMATIONS);
     // Feet keep to the ground at any speed.
     constexpr float SPEED_OF_CLIP = 4;
     const bool is_striding =

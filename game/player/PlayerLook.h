@@ -10,6 +10,7 @@ class Model;
 class Node3D;
 class PictureNode;
 class Player;
+enum class Pose : int;
 struct FishCatch;
 struct FishData;
 
@@ -23,8 +24,11 @@ public:
     void step(double seconds);
 
     Node3D* visuals() const { return _visuals; }
-    bool can_sit() const;
-    // The pose that fits what the avatar does now. Sitting down and standing up begins it anew.
+    // As seen from the body, which never turns.
+    float yaw() const;
+    void set_yaw(float yaw);
+    bool can_take(Pose pose) const;
+    // The clip that fits what the avatar does now. Another pose begins it anew.
     void choose_animation();
     void restart_animation();
 

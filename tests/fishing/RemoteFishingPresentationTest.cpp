@@ -1,5 +1,6 @@
 #include "game/fishing/RemoteFishingPresentation.h"
 
+#include "game/player/Player.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"
 

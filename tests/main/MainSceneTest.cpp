@@ -3,6 +3,7 @@
 #include "game/jobs/PlayerJobService.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/PlayerRelationshipStore.h"
+#include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/PlayerSettingsManager.h"

@@ -1,3 +1,4 @@
+#include "game/player/Player.h"
 #include "game/world/WaterRecoveryController.h"
 #include "tests/WholeGames.h"
 

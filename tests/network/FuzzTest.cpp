@@ -7,6 +7,8 @@
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/mail/NetworkMailService.h"
 #include "game/network/players/NetworkProfileProtocol.h"
+#include "game/player/MovementSnapshot.h"
+#include "game/player/Player.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/mail/MailPage.h"
 #include "game/ui/menu/PlayerMenu.h"

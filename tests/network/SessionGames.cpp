@@ -2,6 +2,7 @@
 
 #include "engine/physics/CollisionShape.h"
 #include "engine/physics/StaticBody.h"
+#include "game/player/Player.h"
 #include "tests/network/TestIdentities.h"
 
 namespace {

@@ -9,9 +9,10 @@
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
-#include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "tests/network/TestGames.h"
+
+class Player;
 
 // A store that keeps its file where that owner's file lies in the data folder.
 template <class Store>

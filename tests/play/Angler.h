@@ -3,6 +3,7 @@
 #include "game/fish/FishCatch.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/network/fishing/NetworkFishingService.h"
+#include "game/player/Player.h"
 #include "tests/WholeGames.h"
 
 // Somebody who fishes with his mouse, as good as he can.

@@ -6,6 +6,7 @@
 
 #include "engine/core/Json.h"
 #include "game/economy/FishSaleOutcome.h"
+#include "game/fishing/CastingRules.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/GameFlow.h"
@@ -16,6 +17,7 @@
 #include "game/network/players/NetworkProfileService.h"
 #include "game/network/trade/NetworkSaleService.h"
 #include "game/network/trade/NetworkShopService.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/world/FishingShopInteraction.h"
@@ -273,7 +275,7 @@ struct Neighbour : Evening {
             service().request_canvas_at_surface(grid_at(0, 2));
             std::ofstream(table / "port") << session().get_host_port();
         }
-        get<FishingSpot>(0).bite_wait_multiplier = 0.1;
+        get<CastingRules>(0).bite_wait_multiplier = 0.1;
         listen();
         wait_for_all("at home");
     }

@@ -1,6 +1,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/interface/Interface.h"
 #include "game/economy/ArtShopStock.h"
+#include "game/fishing/CastingRules.h"
 #include "game/inventory/FishInventory.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/ui/chat/ChatUI.h"
@@ -39,7 +40,7 @@ struct Somebody {
         input.connect_controller({.id = 0, .is_layout_known = true}, std::vector<double>(6, 0.0));
         player.bag->add_item(ArtShopStock::ART_KIT_ITEM_ID);
         player.reel_speed = 5;
-        spot.withdrawal_rate = 50;
+        games[index].get<CastingRules>().withdrawal_rate = 50;
         angler.charge = 0.3;
         angler.go_to(BANK, POND);
     }
@@ -54,7 +55,8 @@ struct Somebody {
     }
     void fish_until(FishingSpot::FishingState state) {
         player.inventory->replace_all_catches({}, player.inventory->get_next_catch_sequence());
-        games[0].get<FishingSpot>().bite_wait_multiplier = state == FishingSpot::WAITING_FOR_BITE ? 99 : 0.01;
+        games[0].get<CastingRules>().bite_wait_multiplier =
+            state == FishingSpot::WAITING_FOR_BITE ? 99 : 0.01;
         const auto has_come = [&] {
             if (spot.state == state) return true;
             angler.act();

@@ -1,6 +1,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/FishInventory.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerExperience.h"
 #include "game/world/WorldTimeService.h"
 #include "game/world/WorldWeatherService.h"

@@ -1,6 +1,7 @@
 #include "engine/drawing/Camera.h"
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishExperience.h"
+#include "game/fishing/CastingRules.h"
 #include "game/inventory/FishInventory.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
@@ -90,7 +91,7 @@ TEST(Fishing, IsSeenPastTheAnimal) {
 TEST(Fishing, ShowsTheFishAlsoToWhoeverStillClicks) {
     WholeGames games;
     Angler angler(games, 0);
-    angler.spot.bite_wait_multiplier = 0.1;
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.1;
     angler.go_to(POND.bank, POND.middle);
     const auto shows_fish = [&] {
         if (angler.spot.state != FishingSpot::SHOWING_CATCH) angler.act();
@@ -114,7 +115,7 @@ TEST(Fishing, ShowsTheFishAlsoToWhoeverStillClicks) {
 TEST(Fishing, HoldsUpAlsoAFishThatCannotBeSavedYet) {
     WholeGames games(2);
     games.meet();
-    games[0].get<FishingSpot>().bite_wait_multiplier = 0.1;
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.1;
     for (const size_t game : {0, 1}) {
         SCOPED_TRACE(game == 0 ? "as host" : "as guest");
         std::string catch_id;
@@ -248,7 +249,7 @@ void meet_with_everything(size_t game) {
         games.meet();
         games.set_line({.loss = 0.02, .delay = 0.1});
     }
-    games[0].get<FishingSpot>().bite_wait_multiplier = 0.1;
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.1;
     Angler angler(games, game);
     angler.go_to(POND.bank, POND.middle);
     for (const Mishap* mishap : {&ESCAPE, &MENU, &WATER, &FULL_COOLER, &LOST})

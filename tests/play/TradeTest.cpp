@@ -1,4 +1,5 @@
 #include "game/inventory/PlayerHotbar.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerItemEffects.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"

@@ -2,6 +2,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "game/player/CameraArm.h"
+#include "game/player/Player.h"
 #include "game/world/WaterRecoveryController.h"
 #include "tests/Sight.h"
 #include "tests/WholeGames.h"

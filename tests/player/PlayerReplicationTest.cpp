@@ -4,6 +4,8 @@
 #include "engine/physics/CollisionShape.h"
 #include "engine/physics/StaticBody.h"
 #include "game/GameClasses.h"
+#include "game/player/MovementInput.h"
+#include "game/player/MovementSnapshot.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -112,6 +114,18 @@ TEST(PlayerReplication, TwoGamesSeeEachOtherWalkJumpAndSitSmoothly) {
     meeting.here.host->toggle_sitting();
     meeting.run(0.2);
     EXPECT_TRUE(meeting.there.host->is_sitting());
+}
+
+TEST(PlayerReplication, OlderGamesStillReadAPose) {
+    const auto write = [](Pose pose) { return Entries<MovementInput>::write({.sequence = 1, .pose = pose}); };
+    EXPECT_EQ(write(Pose::SITTING)["sitting"], Value(true));
+    EXPECT_FALSE(write(Pose::SITTING).find("pose"));
+    // One that only newer games know.
+    const Dictionary unknown = write(Pose(99));
+    EXPECT_EQ(unknown["sitting"], Value(false));
+    EXPECT_EQ(unknown["pose"], Value(99));
+    EXPECT_EQ(Entries<MovementInput>::read(unknown)->pose, Pose::STANDING);
+    EXPECT_EQ(Entries<MovementInput>::read(write(Pose::SITTING))->pose, Pose::SITTING);
 }
 
 TEST(PlayerReplication, RecordsAreTakenInTheirOrderAndOnlyWhenSound) {

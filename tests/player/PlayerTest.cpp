@@ -9,6 +9,7 @@
 #include "game/GameClasses.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/player/CameraArm.h"
+#include "game/player/MovementInput.h"
 #include "game/progression/PlayerItemEffects.h"
 #include "tests/TestContent.h"
 #include "tests/TestGame.h"

@@ -2,6 +2,7 @@
 
 #include "engine/interface/ScrollArea.h"
 #include "game/fishing/FishingSpot.h"
+#include "game/player/Player.h"
 #include "game/ui/StickScrolling.h"
 #include "tests/main/Visitor.h"
 #include "tests/ui/KitGame.h"

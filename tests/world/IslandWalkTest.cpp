@@ -2,6 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "game/GameClasses.h"
+#include "game/player/MovementInput.h"
 #include "game/player/Player.h"
 #include "game/world/PlayerWaterTrigger.h"
 #include "game/world/SafeRespawnPoint.h"

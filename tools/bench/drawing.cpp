@@ -80,7 +80,8 @@ struct Island {
     // As much as there can be in one game, all of it in view.
     SurfaceDrawings& paint_everywhere() {
         constexpr int GRIDS = int(SurfaceDrawingProtocol::MAX_CANVASES), SIZE = 32, ACROSS = 8;
-        auto& drawings = game.root().add_new<SurfaceDrawings>("SurfaceDrawings");
+        auto& drawings = game.root().add_new<SurfaceDrawings>("SurfaceDrawings", game.root(),
+                                                              [](const std::string&) { return false; });
         for (int i = 0; i < GRIDS; ++i) {
             const Vec3 above(float(i % ACROSS) * 2.4f - 7, 8, 8.4f - float(i / ACROSS) * 2.4f);
             const auto hit = game.physics().ray(above, above - UP * 12.0f);

@@ -4,7 +4,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishExperience.h"
 #include "game/fish/FishSelector.h"
-#include "game/fishing/FishingSpot.h"
+#include "game/fishing/CastingRules.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
@@ -36,15 +36,14 @@ void keep_newest(std::deque<T>& items, size_t most) {
 
 } // namespace
 
-void NetworkFishingService::setup(const Collaborators& collaborators) {
-    _with = collaborators;
-    _with.session->peer_removed.connect(this, &NetworkFishingService::_on_peer_removed);
-    _with.session->state_changed.connect(this, &NetworkFishingService::_on_state_changed);
-    _with.avatars->avatar_removed.connect(this, [this](int peer) { _others.remove(peer); });
-    _others.setup(*_with.avatars);
+NetworkFishingService::NetworkFishingService(const Collaborators& collaborators) : _with(collaborators) {
+    set_frame_enabled(true);
+    _with.session.peer_removed.connect(this, &NetworkFishingService::_on_peer_removed);
+    _with.session.state_changed.connect(this, &NetworkFishingService::_on_state_changed);
+    _with.avatars.avatar_removed.connect(this, [this](int peer) { _others.remove(peer); });
 }
 
-int NetworkFishingService::_own_id() const { return _with.session ? _with.session->get_local_peer_id() : 0; }
+int NetworkFishingService::_own_id() const { return _with.session.get_local_peer_id(); }
 
 NetworkFishingAttempt* NetworkFishingService::_find(int peer) {
     const auto found = _attempts.find(peer);
@@ -52,7 +51,7 @@ NetworkFishingAttempt* NetworkFishingService::_find(int peer) {
 }
 
 bool NetworkFishingService::_is_asked_by_player(int sender) const {
-    return _with.session && _with.session->is_host() && _with.session->is_authenticated_peer(sender);
+    return _with.session.is_host() && _with.session.is_authenticated_peer(sender);
 }
 
 template <class Record>
@@ -70,7 +69,7 @@ std::string NetworkFishingService::request_local_cast(Vec3 origin, Vec3 target, 
         return std::string();
     };
     const bool is_somewhere = to_vector(list_of(origin)) && to_vector(list_of(target));
-    if (!_with.session || !_with.session->is_gameplay_session_active() || !is_somewhere) return refuse(ENDED);
+    if (!_with.session.is_gameplay_session_active() || !is_somewhere) return refuse(ENDED);
     // Only the player's own game knows his bag.
     const std::string bait_id = evidence.bait_id.value_or("");
     if (!bait_id.empty() && !_with.owned.bag->owns_item(bait_id)) return refuse(NO_BAIT);
@@ -78,7 +77,7 @@ std::string NetworkFishingService::request_local_cast(Vec3 origin, Vec3 target, 
     CastRequest request{evidence};
     const std::string id = request.request_id = Crypto::random_id("cast");
     _awaited = {id, bait_id};
-    request.session_id = _with.session->get_session_id();
+    request.session_id = _with.session.get_session_id();
     request.origin = list_of(origin);
     request.target = list_of(target);
     request.charge = charge;
@@ -111,8 +110,8 @@ void NetworkFishingService::_send_input() {
 void NetworkFishingService::cancel_local_attempt(const std::string& reason) {
     _awaited = {};
     const Attempt* attempt = _find(_own_id());
-    if (!attempt || !_with.session->is_gameplay_session_active()) return;
-    if (_with.session->is_host())
+    if (!attempt || !_with.session.is_gameplay_session_active()) return;
+    if (_with.session.is_host())
         cancel_peer_attempt(_own_id(), reason);
     else
         submit_cancel_request.ask_host(attempt->attempt_id);
@@ -147,7 +146,7 @@ void NetworkFishingService::_on_cast_requested(int sender, const Value& data) {
 }
 
 std::string NetworkFishingService::_judge_cast(int peer, const CastRequest& request, Attempt& attempt) {
-    if (request.session_id != _with.session->get_session_id()) return ENDED;
+    if (request.session_id != _with.session.get_session_id()) return ENDED;
     std::optional<double>& last_cast = _casters[peer].last_cast;
     if (last_cast && _now() < *last_cast + MIN_CAST_INTERVAL) return "Already fishing.";
     last_cast = _now();
@@ -155,7 +154,7 @@ std::string NetworkFishingService::_judge_cast(int peer, const CastRequest& requ
     if (!request.capacity_available) return COOLER_FULL;
     const ItemData* rod = _with.owned.item_catalog->get_item_by_id(request.rod_id);
     if (!rod || rod->category != ItemData::ROD) return "Select a fishing rod to cast.";
-    const Player* avatar = _with.avatars->get_avatar(peer);
+    const Player* avatar = _with.avatars.get_avatar(peer);
     if (!avatar || avatar->is_water_recovery_active()) return ENDED;
 
     const FishingSurfaceSample water = _find_water(*avatar, request);
@@ -172,8 +171,7 @@ std::string NetworkFishingService::_judge_cast(int peer, const CastRequest& requ
     attempt.target = attempt.bobber_position = water.position;
     attempt.reel_speed = request.reel_speed * effects.get_reel_multiplier();
     attempt.barrier_damage = int(request.barrier_damage) + effects.get_barrier_bonus();
-    attempt.bite_time_remaining =
-        _with.fishing_spot->roll_bite_wait_time() * effects.get_bite_time_multiplier();
+    attempt.bite_time_remaining = _with.rules.roll_bite_wait_time() * effects.get_bite_time_multiplier();
     return {};
 }
 
@@ -182,11 +180,11 @@ FishingSurfaceSample NetworkFishingService::_find_water(const Player& avatar,
                                                         const CastRequest& request) const {
     constexpr float ORIGIN_TOLERANCE = 2.5f, SHORTER = 0.25f, FARTHER = 0.5f, BESIDE_CHARGE = 1.25f;
     constexpr float LEAST_FACING = 0.2f; // the cosine of the angle
-    const FishingSpot& rules = *_with.fishing_spot;
+    const CastingRules& rules = _with.rules;
     const Vec3 origin = avatar.get_cast_origin_position(), target = *to_vector(request.target);
     const Vec3 way = level(target - origin);
     const float least = rules.minimum_cast_distance, most = rules.maximum_cast_distance;
-    const float distance = glm::length(way), charged = glm::mix(least, most, float(request.charge));
+    const float distance = glm::length(way), charged = rules.distance_of(request.charge);
     if (glm::distance(*to_vector(request.origin), origin) > ORIGIN_TOLERANCE || distance < least - SHORTER ||
         distance > most + FARTHER || std::abs(distance - charged) > BESIDE_CHARGE ||
         glm::dot(avatar.get_facing_direction(), way / distance) < LEAST_FACING)
@@ -200,16 +198,15 @@ NetworkFishingService::_roll_species(const PlayerItemEffects& effects, const Cas
                                      const FishableWaterRegion& water,
                                      const std::vector<std::string>& bait_tags) const {
     CollectionLog discovered;
-    for (const Value& id : request.discovered_fish_ids) {
-        if (!_with.owned.fish_catalog->get_fish_by_id(*id.to_text())) return nullptr;
-        discovered.mark_discovered(*id.to_text());
-    }
+    for (const Value& id : request.discovered_fish_ids) // a newer game may know more of them
+        if (_with.owned.fish_catalog->get_fish_by_id(*id.to_text()))
+            discovered.mark_discovered(*id.to_text());
     FishSelector selector;
-    selector.undiscovered_weight_multiplier = _with.fishing_spot->undiscovered_weight_multiplier;
+    selector.undiscovered_weight_multiplier = _with.rules.undiscovered_weight_multiplier;
     for (int rarity = 0; rarity < FishData::RARITY_COUNT; ++rarity)
         selector.rarity_weight_multipliers.push_back(effects.get_rarity_weight_multiplier(rarity));
     selector.begin_roll();
-    FishingContext context = _with.fishing_spot->build_network_context(water);
+    FishingContext context = _with.rules.build_network_context(water);
     context.active_bait_tags = bait_tags;
     const auto fish = selector.select_fish(water.fish_pool.get(), &context, &discovered);
     return fish && fish->is_allowed_in_water(water.water_type) ? fish : nullptr;
@@ -226,7 +223,7 @@ NetworkFishingProtocol::CastAcceptance NetworkFishingService::_open(int peer, At
     controller.escaped.connect(
         this, [this, peer] { _end(peer, Attempt::ESCAPED, "escape", "The fish got away!"); });
     attempt.controller = &controller;
-    if (peer != _own_id()) _with.avatars->get_avatar(peer)->hold_movement(HOLD);
+    if (peer != _own_id()) _with.avatars.get_avatar(peer)->hold_movement(HOLD);
     const CastAcceptance acceptance{attempt.request_id, attempt.attempt_id, peer, attempt.origin,
                                     attempt.target};
     _attempts[peer] = std::move(attempt);
@@ -237,7 +234,7 @@ NetworkFishingProtocol::CastAcceptance NetworkFishingService::_open(int peer, At
 
 void NetworkFishingService::on_frame(double seconds) {
     _send_input();
-    if (!_with.session || !_with.session->is_host()) return;
+    if (!_with.session.is_host()) return;
     std::vector<int> peers;
     for (const auto& [peer, attempt] : _attempts) peers.push_back(peer);
     for (const int peer : peers) {
@@ -262,7 +259,7 @@ void NetworkFishingService::_wait(Attempt& attempt, double seconds) {
 
 // Along the line of the cast. False when the bobber is back or runs aground.
 bool NetworkFishingService::_reel_in(Attempt& attempt, double seconds) {
-    const FishingSpot& rules = *_with.fishing_spot;
+    const CastingRules& rules = _with.rules;
     const Vec3 way = level(attempt.target - attempt.origin);
     const float length = glm::length(way) - rules.withdrawal_cancel_distance;
     if (length <= 0) return false;
@@ -327,7 +324,7 @@ void NetworkFishingService::_send_snapshots() {
 // ---- The host ends them
 
 void NetworkFishingService::cancel_peer_attempt(int peer, const std::string& reason) {
-    if (_with.session && _with.session->is_host()) _end(peer, Attempt::CANCELLED, "cancelled", reason);
+    if (_with.session.is_host()) _end(peer, Attempt::CANCELLED, "cancelled", reason);
 }
 
 void NetworkFishingService::_on_cancel_requested(int sender, const std::string& attempt_id) {
@@ -366,9 +363,9 @@ void NetworkFishingService::_on_capacity_answered(int sender, const std::string&
     attempt->phase = Attempt::CAUGHT;
     const Dictionary fish_catch = attempt->fish_catch->to_network_dict();
     const PublicOutcome outcome{attempt->attempt_id, sender, "catch", "", fish_catch};
-    receive_target_outcome.answer(sender, {Crypto::random_id("result"), attempt->request_id,
-                                           attempt->attempt_id, _with.session->get_session_id(), sender,
-                                           TargetOutcome::CATCH, fish_catch});
+    receive_target_outcome.answer(sender,
+                                  {Crypto::random_id("result"), attempt->request_id, attempt->attempt_id,
+                                   _with.session.get_session_id(), sender, TargetOutcome::CATCH, fish_catch});
     _tell_everybody(receive_public_outcome, outcome);
     _dispose(sender);
 }
@@ -380,7 +377,7 @@ void NetworkFishingService::_dispose(int peer) {
         controller->reset();
         controller->free();
     }
-    if (Player* avatar = _with.avatars->get_avatar(peer)) avatar->release_movement(HOLD);
+    if (Player* avatar = _with.avatars.get_avatar(peer)) avatar->release_movement(HOLD);
 }
 
 // ---- Everybody hears of it
@@ -389,9 +386,8 @@ void NetworkFishingService::_on_cast_accepted(int, const CastAcceptance& accepta
     if (acceptance.owner_peer_id != _own_id())
         return _others.show_cast(acceptance.owner_peer_id, acceptance.origin, acceptance.target);
     // The player has turned away meanwhile.
-    if (acceptance.request_id != _awaited.request_id)
-        return submit_cancel_request.ask_host(acceptance.attempt_id);
-    if (!_with.session->is_host()) {
+    if (!_is_awaited(acceptance.request_id)) return submit_cancel_request.ask_host(acceptance.attempt_id);
+    if (!_with.session.is_host()) {
         _attempts[_own_id()] = {};
         _attempts[_own_id()].attempt_id = acceptance.attempt_id;
     }
@@ -404,7 +400,7 @@ void NetworkFishingService::_on_cast_accepted(int, const CastAcceptance& accepta
 
 void NetworkFishingService::_on_cast_rejected(int, const std::string& request_id,
                                               const std::string& message) {
-    if (request_id != _awaited.request_id) return;
+    if (!_is_awaited(request_id)) return;
     _awaited = {};
     local_cast_rejected.emit(message);
 }
@@ -433,7 +429,7 @@ void NetworkFishingService::_on_public_outcome(int, const PublicOutcome& outcome
     if (outcome.owner_peer_id != _own_id()) return _show_outcome(outcome);
     const Attempt* own = _find(_own_id());
     if (!own || own->attempt_id != outcome.attempt_id || own->is_kept) return;
-    if (!_with.session->is_host()) _attempts.erase(_own_id());
+    if (!_with.session.is_host()) _attempts.erase(_own_id());
     if (outcome.outcome != "catch") return local_attempt_ended.emit(outcome.outcome, outcome.message);
     // The fish came before this, and could not be taken.
     const Value caught = to_value(outcome.fish_catch);
@@ -465,17 +461,18 @@ void NetworkFishingService::_on_capacity_probe(int, const CapacityProbe& probe) 
 }
 
 void NetworkFishingService::_on_target_outcome(int, const TargetOutcome& outcome) {
-    if (outcome.owner_peer_id != _own_id() || outcome.session_id != _with.session->get_session_id()) return;
-    const auto fish_catch = _with.owned.fish_catalog->read_catch(outcome.fish_catch);
+    if (outcome.owner_peer_id != _own_id() || outcome.session_id != _with.session.get_session_id()) return;
+    const auto fish_catch = _with.owned.fish_catalog->take_catch(outcome.fish_catch);
     if (!fish_catch) return;
     if (std::ranges::find(_received_results, outcome.result_id) == _received_results.end()) {
+        // Whatever a host says, nobody lands a fish without a cast.
+        if (Attempt* own = _find(_own_id()); !own || own->attempt_id != outcome.attempt_id) return;
         if (!_has_room_for(fish_catch->catch_id)) return;
         _keep(fish_catch);
         _received_results.push_back(outcome.result_id);
         keep_newest(_received_results, MAX_LEDGER_ENTRIES_PER_PEER);
-        if (Attempt* own = _find(_own_id()); own && own->attempt_id == outcome.attempt_id)
-            own->is_kept = true;
-        if (!_with.session->is_host()) _attempts.erase(_own_id());
+        if (Attempt* own = _find(_own_id())) own->is_kept = true;
+        if (!_with.session.is_host()) _attempts.erase(_own_id());
         local_catch_received.emit(fish_catch);
     }
     acknowledge_fishing_result.ask_host(outcome.result_id, fish_catch->catch_id);
@@ -491,7 +488,7 @@ void NetworkFishingService::_keep(const std::shared_ptr<FishCatch>& fish_catch) 
         owned.collection_log->mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
         owned.experience->award_experience(learned);
     }
-    _with.saves->save_if_dirty();
+    _with.saves.save_if_dirty();
 }
 
 // ---- Those who leave
@@ -502,7 +499,7 @@ void NetworkFishingService::_on_peer_removed(int peer) {
 }
 
 void NetworkFishingService::_on_state_changed() {
-    if (!_with.session->is_over()) return;
+    if (!_with.session.is_over()) return;
     for (const auto& [peer, attempt] : _attempts)
         if (attempt.controller) attempt.controller->free();
     _attempts.clear();

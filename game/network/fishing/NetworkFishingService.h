@@ -10,8 +10,8 @@
 #include "game/network/session/NetworkProtocol.h"
 #include "game/player/Belongings.h"
 
+class CastingRules;
 class FishableWaterRegion;
-class FishingSpot;
 class NetworkSession;
 class Player;
 class PlayerItemEffects;
@@ -35,14 +35,13 @@ struct FishingSurfaceSample;
 class NetworkFishingService : public Node {
 public:
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerSpawnService* avatars = nullptr;
-        FishingSpot* fishing_spot = nullptr; // whose rules count on a host for everybody
-        PlayerSaveManager* saves = nullptr;
+        NetworkSession& session;
+        PlayerSpawnService& avatars;
+        CastingRules& rules; // on a host they count for everybody
+        PlayerSaveManager& saves;
         Belongings owned{};
     };
-    NetworkFishingService() { set_frame_enabled(true); }
-    void setup(const Collaborators& collaborators);
+    explicit NetworkFishingService(const Collaborators& collaborators);
 
     // ---- The player of this machine
 
@@ -101,6 +100,9 @@ private:
     int _own_id() const;
     Attempt* _find(int peer);
     bool _is_asked_by_player(int sender) const;
+    bool _is_awaited(const std::string& request_id) const {
+        return !request_id.empty() && request_id == _awaited.request_id;
+    }
     template <class Record>
     void _tell_everybody(const RemoteCall<Record>& call, const Record& record) const;
 
@@ -184,7 +186,7 @@ private:
     Collaborators _with;
     std::map<int, Attempt> _attempts; // by player; a guest has his own only
     std::map<int, Caster> _casters;
-    OtherAnglers _others{*this};
+    OtherAnglers _others{*this, _with.avatars};
     double _snapshot_time = 0;
 
     // The cast that the host has yet to answer.

@@ -4,7 +4,7 @@
 
 RemoteFishingPresentation* OtherAnglers::_get(int peer) {
     Ref<RemoteFishingPresentation>& shown = _shown[peer];
-    Player* avatar = _avatars ? _avatars->get_avatar(peer) : nullptr;
+    Player* avatar = _avatars.get_avatar(peer);
     if (shown || !avatar) return shown.get();
     auto& presentation = _parent.add_new<RemoteFishingPresentation>(format("RemoteFishing_%d", peer));
     presentation.setup(*avatar);

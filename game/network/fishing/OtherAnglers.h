@@ -8,8 +8,7 @@
 // Shows this machine's player how the others fish. What is told of somebody without an avatar is skipped.
 class OtherAnglers {
 public:
-    explicit OtherAnglers(Node& parent) : _parent(parent) {}
-    void setup(PlayerSpawnService& avatars) { _avatars = &avatars; }
+    OtherAnglers(Node& parent, PlayerSpawnService& avatars) : _parent(parent), _avatars(avatars) {}
 
     void show_cast(int peer, Vec3 origin, Vec3 target);
     void update_bobber(int peer, Vec3 position);
@@ -23,6 +22,6 @@ private:
     RemoteFishingPresentation* _get(int peer);
 
     Node& _parent;
-    Ref<PlayerSpawnService> _avatars;
+    PlayerSpawnService& _avatars;
     std::map<int, Ref<RemoteFishingPresentation>> _shown;
 };

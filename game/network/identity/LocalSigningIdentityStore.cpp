@@ -63,6 +63,13 @@ bool LocalSigningIdentityStore::is_ready() const {
     return _private_key && Crypto::valid_fingerprint(fingerprint);
 }
 
+std::string LocalSigningIdentityStore::get_problem() const {
+    if (is_ready() || error_message.empty()) return {};
+    if (!_has_files()) return error_message + "\nMake room on the disk and try again.";
+    return format("%s\nImport its backup in the data settings, or delete %s.* in %s to begin anew.",
+                  error_message, _prefix, instance().private_folder().string());
+}
+
 bool LocalSigningIdentityStore::_load() {
     std::array<std::string, 3> texts;
     for (size_t i = 0; i < ENDINGS.size(); ++i)

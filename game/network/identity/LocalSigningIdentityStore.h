@@ -24,6 +24,9 @@ public:
     // Never makes a key.
     bool load_existing();
     bool is_ready() const;
+    // Why it can't be used, and on a second line what the player can do about it. Empty when nothing is
+    // wrong.
+    std::string get_problem() const;
 
     Bytes sign(std::string_view domain, const List& fields) const;
     bool verify(std::string_view domain, const List& fields, const Bytes& signature) const;

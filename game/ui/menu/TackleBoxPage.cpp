@@ -5,6 +5,7 @@
 #include "engine/core/Text.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Rows.h"
+#include "game/player/Player.h"
 #include "game/ui/components/NotepadInkAction.h"
 #include "game/ui/menu/ShownItems.h"
 

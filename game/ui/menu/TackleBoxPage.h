@@ -1,7 +1,8 @@
 #pragma once
 
-#include "game/player/Player.h"
 #include "game/ui/menu/MenuPage.h"
+
+class Player;
 
 // The baits and lures that the player has, and a notepad that tells of one and puts it on the hook.
 class TackleBoxPage : public MenuPage {

@@ -4,6 +4,7 @@
 #include "game/drawing/SurfaceDrawingPalette.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerArtUnlocks.h"
 #include "tests/network/TestIdentities.h"
 #include "tests/WholeGames.h"

@@ -1,6 +1,8 @@
 #include "game/network/fishing/NetworkFishingService.h"
 #include "engine/network/NetworkPeer.h"
+#include "game/fishing/CastingRules.h"
 #include "game/inventory/PlayerBag.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "tests/play/Angler.h"
 
@@ -86,8 +88,8 @@ TEST_F(FishingLies, GetNobodyMoreThanTheRulesGrant) {
         {"knows long names",
          [](Claim& claim) { claim.evidence.discovered_fish_ids = {std::string(97, 'x')}; },
          "Fishing discovery evidence is invalid."},
-        {"knows what there isn't", [](Claim& claim) { claim.evidence.discovered_fish_ids = {"kraken"}; },
-         "Nothing is biting here."},
+        {"knows a fish of a newer game",
+         [](Claim& claim) { claim.evidence.discovered_fish_ids = {"kraken"}; }, "yes"},
         {"none", [](Claim&) {}, "yes"},
     };
     for (const Case& each : cases) {
@@ -113,7 +115,7 @@ TEST(NetworkFishing, EveryAutomaticClickOfAGuestArrives) {
     WholeGames games(2);
     games.meet();
     games.set_line({.delay = 0.05});
-    games[0].get<FishingSpot>().bite_wait_multiplier = 0.05;
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.05;
     Angler angler(games, 1);
     angler.go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
     angler.player.cooler_capacity->restore_level(PlayerCoolerCapacity::MAX_LEVEL);

@@ -1,6 +1,7 @@
 #include "game/network/items/NetworkFishShowcaseService.h"
 
 #include "game/inventory/PlayerHotbar.h"
+#include "game/player/Player.h"
 #include "tests/network/FalsePlayers.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"

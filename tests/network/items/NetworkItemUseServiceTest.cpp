@@ -1,6 +1,7 @@
 #include "game/network/items/NetworkItemUseService.h"
 
 #include "game/inventory/PlayerHotbar.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerItemEffects.h"
 #include "tests/WholeGames.h"

@@ -1,5 +1,6 @@
 #include "game/network/players/NetworkPlayerListService.h"
 
+#include "game/player/Player.h"
 #include "tests/network/PeopleGames.h"
 #include "tests/network/StoreGame.h"
 

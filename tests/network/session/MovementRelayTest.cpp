@@ -1,3 +1,5 @@
+#include "game/player/MovementSnapshot.h"
+#include "game/player/Player.h"
 #include "tests/network/FalsePlayers.h"
 
 namespace {

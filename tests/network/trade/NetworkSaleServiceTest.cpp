@@ -3,6 +3,7 @@
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"

@@ -3,6 +3,7 @@
 #include "game/economy/ArtShopStock.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerBag.h"
+#include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerFishingUpgrades.h"

@@ -2,6 +2,7 @@
 
 #include "game/economy/PlayerWallet.h"
 #include "game/fishing/FishingSpot.h"
+#include "game/player/Player.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/components/bubble_menu/BubbleButton.h"
 #include "tests/main/Visitor.h"

@@ -4,6 +4,7 @@
 #include "engine/interface/Rows.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/player/Player.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/tidewire/TheTidewirePage.h"

@@ -1,0 +1,108 @@
+#include "game/player/PlayerReplication.h"
+
+#include "engine/core/Instance.h"
+#include "engine/core/Node3D.h"
+#include "game/player/Player.h"
+#include "game/player/PlayerLook.h"
+
+// ---- In the game of its player
+
+void PlayerReplication::tell_of_pose() {
+    _is_pose_untold = true;
+    _pose_told_in.reset();
+}
+
+MovementInput PlayerReplication::capture(MovementInput now, bool may_jump) {
+    if (std::exchange(_is_pose_untold, false)) _pose_told_in = now.sequence;
+    _path.add(now.sequence, _player.world_position());
+    // Records get lost. So the next ones tell of the jump again, by the number of the first.
+    constexpr int64_t TIMES_TOLD = 8;
+    if (std::exchange(_has_jumped, false)) _last_jump = now.sequence;
+    now.jump = may_jump && _last_jump > 0 && now.sequence < _last_jump + TIMES_TOLD;
+    if (now.jump) now.jump_sequence = _last_jump;
+    return now;
+}
+
+void PlayerReplication::compare(const MovementSnapshot& seen) {
+    // What the host knew before it heard of the pose doesn't end it.
+    if (_pose_told_in && seen.acknowledged_input >= *_pose_told_in) _pose_told_in.reset();
+    if (!_is_pose_untold && !_pose_told_in) _player.set_pose(seen.pose);
+    // The host's view is older than a rescue that runs here or has just put the avatar ashore.
+    if (_player.is_water_recovery_active() || _player.instance().clock().seconds() < _teleport_expected_until)
+        return;
+    _correction = _path.error(seen.acknowledged_input, seen.position, _player.world_position());
+}
+
+void PlayerReplication::correct() {
+    constexpr float TOO_FAR = 2, CLOSE_ENOUGH = 0.05f, PULL = 0.18f;
+    const Vec3 way = std::exchange(_correction, std::nullopt).value_or(Vec3(0));
+    const float distance = glm::length(way);
+    if (distance <= CLOSE_ENOUGH) return;
+    const Vec3 step = way * (distance > TOO_FAR ? 1 : PULL);
+    _player.set_world_position(_player.world_position() + step);
+    _path.shift(step);
+    if (distance > TOO_FAR) _player.end_interpolation();
+}
+
+void PlayerReplication::expect_teleport() {
+    constexpr double PATIENCE = 2; // seconds
+    _correction.reset();
+    _teleport_expected_until = _player.instance().clock().seconds() + PATIENCE;
+}
+
+// ---- On the host
+
+void PlayerReplication::steer(const MovementInput& input) {
+    constexpr int JUMP_PATIENCE = 15; // ticks
+    if (input.sequence <= _steering.sequence) return;
+    _steering = input;
+    if (glm::length(input.axis) > 1) _steering.axis = glm::normalize(input.axis);
+    const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;
+    if (jump > _last_jump) {
+        _last_jump = jump;
+        _jump_patience = JUMP_PATIENCE;
+    }
+    _player.set_pose(input.pose);
+}
+
+bool PlayerReplication::take_jump() {
+    const bool jumps = _player.is_on_floor() && _jump_patience > 0;
+    _jump_patience = jumps ? 0 : std::max(_jump_patience - 1, 0);
+    return jumps;
+}
+
+// ---- On all other machines
+
+void PlayerReplication::aim(const MovementSnapshot& snapshot) {
+    if (!_aim) _take_place(snapshot);
+    _aim = snapshot;
+    _player.set_pose(snapshot.pose);
+}
+
+void PlayerReplication::follow(double seconds) {
+    constexpr double POSITION_RATE = 12, YAW_RATE = 14; // per second
+    if (!_aim) return;
+    const auto weight = [seconds](double rate) { return float(1 - std::exp(-rate * seconds)); };
+    _player.set_world_position(glm::mix(_player.world_position(), _aim->position, weight(POSITION_RATE)));
+    _player.velocity = _aim->velocity;
+    const float yaw = _look.yaw();
+    _look.set_yaw(yaw + float(angle_between(yaw, _aim->visual_yaw)) * weight(YAW_RATE));
+}
+
+void PlayerReplication::teleport(const MovementSnapshot& snapshot) {
+    _take_place(snapshot);
+    _aim = snapshot;
+    _correction.reset();
+    _path.leap(snapshot.position);
+    _teleport_expected_until = 0;
+    _player.set_pose(snapshot.pose);
+}
+
+void PlayerReplication::_take_place(const MovementSnapshot& snapshot) {
+    Transform place = _player.world_transform();
+    place.position = snapshot.position;
+    _player.place_at(place);
+    _player.velocity = snapshot.velocity;
+    _look.set_yaw(snapshot.visual_yaw);
+    if (_look.visuals()) _look.visuals()->end_interpolation();
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "game/player/MovementInput.h"
+#include "game/player/MovementSnapshot.h"
+#include "game/player/PredictedPath.h"
+
+class Player;
+class PlayerLook;
+
+// Keeps an avatar alike on all machines. The game of its player captures what he does, and the host steers
+// its own copy by that. Everybody else's follow what the host tells; that of the player, which never waits
+// for the host, is corrected by it.
+class PlayerReplication {
+public:
+    PlayerReplication(Player& player, PlayerLook& look) : _player(player), _look(look) {}
+
+    // ---- In the game of its player
+
+    // He has jumped, or taken another pose: the host is to hear of it.
+    void tell_of_jump() { _has_jumped = true; }
+    void tell_of_pose();
+    void forget_jump() { _has_jumped = false; }
+    // Completes what he does now to a record for the host.
+    MovementInput capture(MovementInput now, bool may_jump);
+    void compare(const MovementSnapshot& seen);
+    void correct(); // in the tick, so that it isn't seen as a jerk
+    // After a jump that the host has yet to confirm, its older snapshots are not to pull the avatar back.
+    void expect_teleport();
+
+    // ---- On the host
+
+    void steer(const MovementInput& input);
+    const MovementInput& steering() const { return _steering; }
+    bool take_jump();
+
+    // ---- On all other machines
+
+    void aim(const MovementSnapshot& snapshot);
+    void forget_aim() { _aim.reset(); }
+    void follow(double seconds);
+
+    void teleport(const MovementSnapshot& snapshot);
+
+private:
+    void _take_place(const MovementSnapshot& snapshot);
+
+    Player& _player;
+    PlayerLook& _look;
+
+    bool _has_jumped = false; // since the last record
+    int64_t _last_jump = 0;   // the first record that told of it
+    bool _is_pose_untold = false;
+    std::optional<int64_t> _pose_told_in; // while the host has yet to answer that record
+    PredictedPath _path;
+    std::optional<Vec3> _correction; // from where it is to where the host sees it
+    double _teleport_expected_until = 0;
+
+    MovementInput _steering;
+    // For so many ticks more a jump that was sent may wait until this copy has landed from the one before.
+    int _jump_patience = 0;
+
+    std::optional<MovementSnapshot> _aim;
+};
