@@ -138,7 +138,7 @@ void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
 void Renderer::rehearse(Stage& stage, Target& target) {
     using Clock = std::chrono::steady_clock;
     constexpr int LAST_LIGHT = DARK | FOGGY; // it doesn't rain in fog
-    constexpr auto LONG = std::chrono::milliseconds(50);
+    constexpr auto LONG = std::chrono::milliseconds(60);
     if (_next_light > LAST_LIGHT) return;
     const Clock::time_point start = Clock::now();
     _rehearsed_light = _next_light;
