@@ -187,18 +187,17 @@ std::string catches() {
 std::string shops() {
     std::string text = "chances without bait:" + words(FishQuality::rarity_weights_for_bait({})) + "\n";
     const auto items = game_content().get<ItemCatalog>("items/items");
-    for (const std::string& id : FishingShopStock::get_stock_item_ids()) {
-        text += format("%s: %d", id, FishingShopStock::get_price(id));
-        if (FishingShopStock::get_unlock_price(id) >= 0)
-            text += format(", first %d", FishingShopStock::get_unlock_price(id));
-        if (FishingShopStock::is_bait_topoff(id))
-            text += ", chances" +
-                    words(FishQuality::rarity_weights_for_bait(items->get_item_by_id(id)->bait_tags));
+    for (const ItemData* item : FishingShopStock::get_stock_items(*items)) {
+        text += format("%s: %d", item->item_id, item->price);
+        if (item->unlock_price >= 0) text += format(", first %d", item->unlock_price);
+        if (item->is_bait())
+            text += ", chances" + words(FishQuality::rarity_weights_for_bait(item->bait_tags));
         else
-            text += format(", %s s", PlayerItemEffects::get_effect_duration(id));
+            text += format(", %s s", item->effect.seconds);
         text += "\n";
     }
     PlayerItemEffects effects;
+    effects.items = items;
     for (const char* id : {"coffee", "energy_drink", "snack", "fish_finder"})
         effects.activate_authoritative(id, 1);
     text += format("all at once: walk x%s, reel x%s, barriers +%d, bites x%s, chances",
@@ -206,9 +205,9 @@ std::string shops() {
                    effects.get_barrier_bonus(), effects.get_bite_time_multiplier());
     for (int rarity = 0; rarity < FishData::RARITY_COUNT; ++rarity)
         text += format(" x%s", effects.get_rarity_weight_multiplier(rarity));
-    text += format("\nart_kit: %d\n", ArtShopStock::get_price("art_kit"));
+    text += format("\nart_kit: %d\n", items->get_item_by_id("art_kit")->price);
     for (const ArtProduct& product : PlayerArtUnlocks::PRODUCTS)
-        text += format("%s: %d\n", product.id, ArtShopStock::get_price(product.id));
+        text += format("%s: %d\n", product.id, ArtShopStock::UPGRADE_PRICE);
     text += "reel speed:" + words(PlayerFishingUpgrades::REEL_SPEED_COSTS) + "\n";
     text += "barrier power:" + words(PlayerFishingUpgrades::BARRIER_POWER_COSTS) + "\n";
     text += "cooler:" + words(PlayerCoolerCapacity::EXPANSION_COSTS) + " for" +

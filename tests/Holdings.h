@@ -2,6 +2,7 @@
 
 #include "game/collection/CollectionLog.h"
 #include "game/economy/FishSaleService.h"
+#include "game/fish/FishSpecies.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Belongings.h"
 #include "game/progression/PlayerArtUnlocks.h"
@@ -33,9 +34,12 @@ struct Holdings {
                            &rod,         &effects,
                            &cooler_size, &art,
                            &experience,  &letters,
-                           items,        game_content().get<FishPool>("fish/pools/fish_catalog")};
+                           items,        game_content().get<FishSpecies>("fish/species")};
 
-    Holdings() { owned.set_up(); }
+    Holdings() {
+        effects.items = items;
+        owned.set_up();
+    }
 
     // Puts a new fish into the cooler and tells its id.
     std::string catch_fish(double weight_lb = 2, int quality = FishQuality::BORING) {

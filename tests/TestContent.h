@@ -5,8 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Content.h"
-#include "game/fish/FishCatch.h"
-#include "game/fish/FishPool.h"
+#include "game/fish/FishSpecies.h"
 #include "tests/TestFolder.h"
 
 // A content folder of a test's own.
@@ -29,7 +28,7 @@ inline Content& game_content() {
 }
 
 inline std::shared_ptr<const FishPool> fish_catalog() {
-    return game_content().get<FishPool>("fish/pools/fish_catalog");
+    return game_content().get<FishSpecies>("fish/species");
 }
 
 // A species of its own for rules that need one with plain numbers.

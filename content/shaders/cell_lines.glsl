@@ -4,9 +4,13 @@
 PASSED vec2 place_in_grid; // counted in cells
 
 #ifdef VERTEX
+#include "wind"
+
 void main() {
     place_in_grid = vertex_picture;
-    gl_Position = camera * (placed() * vec4(vertex_position, 1.0));
+    vec4 point = placed() * vec4(vertex_position, 1.0);
+    point.xz += swaying(point.xz, 1.0 - vertex_color.a); // with what they lie on
+    gl_Position = camera * point;
 }
 #endif
 

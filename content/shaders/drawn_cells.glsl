@@ -5,8 +5,11 @@ PASSED vec3 point;
 PASSED vec2 place_in_grid; // counted in cells
 
 #ifdef VERTEX
+#include "wind"
+
 void main() {
     point = (placed() * vec4(vertex_position, 1.0)).xyz;
+    point.xz += swaying(point.xz, 1.0 - vertex_color.a); // with what they lie on
     place_in_grid = vertex_picture;
     gl_Position = camera * vec4(point, 1.0);
 }

@@ -12,19 +12,16 @@ PASSED float turned; // towards the sun
 PASSED vec4 veil;    // of air
 
 #ifdef VERTEX
-uniform float wind;
+#include "wind"
 
-// From 0 to 1 and back, once a turn.
-float wave(float turns) {
-    float part = abs(fract(turns) * 2.0 - 1.0);
-    return part * part * (3.0 - 2.0 * part);
+#ifdef WET
+// What is wet is darker, and where it lies open to the sky it shines of it.
+vec4 behind_wetness(vec4 veil, float look_down) {
+    float away = 1.0 + look_down, left = 1.0 - veil.a;
+    float shine = 0.3 * rain * away * away * away * step(0.8, normal.y) * step(0.99, vertex_color.a);
+    return vec4(veil.rgb + sky_horizon * (shine * left), 1.0 - left * (1.0 - 0.25 * rain) * (1.0 - shine));
 }
-
-// Neighbours sway almost together. What hangs loose moves most; trunks and feet stand still.
-vec2 swaying(vec2 at, float loose) {
-    float gust = wave(time * 0.22 + dot(at, vec2(0.06, 0.05))) + 0.4 * wave(time * 0.53 + dot(at, vec2(0.2, -0.17)));
-    return vec2(0.16, 0.09) * ((gust - 0.7) * wind * loose * (2.0 - loose));
-}
+#endif
 
 void main() {
     mat4 to_world = placed();
@@ -32,8 +29,14 @@ void main() {
     point.xz += swaying(point.xz, 1.0 - vertex_color.a);
     normal = normalize(mat3(to_world) * vertex_normal);
     around = light_around(normal);
+#if defined(LAMPLIT) && !defined(BROAD)
+    around += lamp_light(point, normal, 99.0);
+#endif
     turned = dot(normal, to_beam);
     veil = veil_before(point - eye);
+#ifdef WET
+    veil = behind_wetness(veil, normalize(point - eye).y);
+#endif
     picture_place = vertex_picture;
     tint = vertex_color;
     // Crowns throw no shadow on themselves: theirs begins beyond them.
@@ -57,27 +60,20 @@ float burst(vec2 at, float size) {
     return step(distance(at - square, drop), size) * step(turns - turn, 0.2);
 }
 
-// What is wet is darker and shines of the sky, and drops burst on it.
-vec3 wet(vec3 light) {
-    vec3 look = point - eye;
-    float far = length(look), away = 1.0 + look.y / far;
-    light = mix(light * (1.0 - 0.25 * rain), sky_horizon, 0.3 * rain * away * away * away);
-    return light + 0.5 * rain * burst(point.xz * 2.6, max(0.08, far * pixel * 2.6)) * light_of_hour;
-}
-
 void main() {
     vec4 painted = texture(picture, picture_place) * color;
     float shade = is_shaded == 1 ? texture(sun_map, on_sun_map) : 1.0;
     vec3 light = around + sunlight(turned) * shade;
-#ifdef LAMPLIT
+#if defined(LAMPLIT) && defined(BROAD)
     light += lamp_light(point, normalize(normal), 16.0);
 #endif
     light *= painted.rgb * painted.rgb * tint.rgb;
-#ifdef WET
-    light = mix(light * (1.0 - 0.25 * rain), wet(light), step(0.8, normal.y) * step(0.99, tint.a));
+#if defined(WET) && defined(BROAD)
+    float size = max(0.08, distance(point, eye) * pixel * 2.6);
+    light += 0.5 * rain * burst(point.xz * 2.6, size) * step(0.8, normal.y) * step(0.99, tint.a) * light_of_hour;
 #endif
-#ifdef FOGGY
-    result = vec4(through_air(light, point - eye), painted.a); // banks have edges between the corners
+#if defined(FOGGY) && defined(BROAD)
+    result = vec4(through_air(light * (1.0 - 0.25 * rain), point - eye), painted.a); // banks have edges
 #else
     result = vec4(through_veil(light, veil), painted.a);
 #endif

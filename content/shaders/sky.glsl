@@ -5,8 +5,10 @@ uniform vec3 right, down, ahead; // what half a picture spans, and its middle
 PASSED vec3 way;
 
 #ifdef VERTEX
+uniform vec2 rows; // from the upper one to the lower one
+
 void main() {
-    vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+    vec2 corner = vec2(gl_VertexID % 3 == 0 ? -1.0 : 1.0, gl_VertexID < 2 ? rows.x : rows.y);
     way = ahead + right * corner.x + down * corner.y;
     gl_Position = vec4(corner, 1.0, 1.0);
 }
@@ -102,12 +104,16 @@ vec3 behind_fog(vec3 light, vec3 look) {
 
 void main() {
     vec3 look = normalize(way);
+#ifdef LOW
+    vec3 light = below_horizon(look);
+#else
     float low = low_sun * sun_visibility.x;
     vec3 light = with_sun(sky_light(look), look, low);
 #ifdef DARK
     light = with_moon(with_stars(light, look), look);
 #endif
-    light = look.y < 0.0 ? below_horizon(look) : with_clouds(light, look, low);
+    light = with_clouds(light, look, low);
+#endif
 #ifdef FOGGY
     light = behind_fog(light, look);
 #endif

@@ -41,7 +41,7 @@ float ring(vec2 at) {
     float chance = fract(sin(dot(square, vec2(12.9898, 78.233))) * 43758.5453);
     float age = fract(time * 1.3 + chance * 7.0);
     vec2 drop = (square + 0.3 + 0.4 * vec2(chance, fract(chance * 17.0))) / 1.6;
-    return step(abs(distance(at, drop) - age * 0.26), 0.022) * step(age, 0.8);
+    return step(abs(distance(at, drop) - age * 0.19), 0.018) * step(age, 0.8);
 }
 
 void main() {
@@ -67,7 +67,7 @@ void main() {
     stroke = max(stroke, strokes_at(drifting + 7.3, row, longest, level + 0.5));
     color = mix(color, lighter, stroke * 0.8);
 #ifdef WET
-    if (rain > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.6 * rain);
+    if (rain > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.45 * rain);
 #endif
     if (depth < 0.07 + blob * 0.1) color = vec3(0.88, 0.97, 0.90);
     color *= environment_tint.rgb * environment_brightness.x;

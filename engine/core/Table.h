@@ -16,6 +16,8 @@ class Table {
 public:
     class Row {
     public:
+        // Whether there is anything in that place.
+        bool has(std::string_view column) { return !_cell(column).empty(); }
         // The value of a column; the row is refused when there is none of this type.
         template <class T>
         T get(std::string_view column) {

@@ -26,6 +26,7 @@ Daylight::Daylight(const Environment& air, const Sun* sun) {
     _ambient = to_light(air.ambient_color) * air.ambient_energy;
     _ambient_above = to_light(air.ambient_above.value_or(air.ambient_color)) * air.ambient_energy;
     if (sun) _shine(*sun);
+    _spread(air.spread_light);
     _color_sky(air);
     _let_moon_rise(air);
     _fill_air(air);
@@ -46,13 +47,25 @@ void Daylight::_shine(const Sun& sun) {
     _has_shadows = sun.shadow_radius > 0;
 }
 
+// It comes from everywhere and has less colour: so white stays white in rain, in fog and in the morning.
+void Daylight::_spread(float share) {
+    const Vec3 everywhere = grey_of(_ambient_above) * (0.62f * share);
+    for (Vec3* light : {&_ambient, &_ambient_above}) {
+        *light += everywhere;
+        *light = glm::mix(*light, grey_of(*light), share / 2);
+    }
+    _beam = glm::mix(_beam, grey_of(_beam), share);
+}
+
 void Daylight::_color_sky(const Environment& air) {
     _horizon = light_of(air, "sky_horizon_color") * air.background_energy;
     _top = light_of(air, "sky_top_color") * air.background_energy;
     _horizon_away = light_of(air, "away_horizon_color") * air.background_energy;
     _top_away = light_of(air, "away_top_color") * air.background_energy;
-    // Thick air is milky.
-    const float milky = std::clamp(air.fog_aerial_perspective * 1.6f - 0.85f, 0.0f, 0.6f);
+    // Thick air is milky, and clouds take the colour from a low sun's sky.
+    const float clouds = air.sky ? air.sky->material->get("cloud_cover").x : 0;
+    const float milky =
+        std::max(std::clamp(air.fog_aerial_perspective * 1.6f - 0.85f, 0.0f, 0.6f), 0.55f * clouds);
     for (Vec3* color : {&_horizon, &_horizon_away}) *color = glm::mix(*color, grey_of(*color), milky);
 }
 
@@ -89,7 +102,7 @@ void Daylight::_fill_air(const Environment& air) {
     _air_away = glm::mix(fog, _horizon_away * glow, sky_part);
     // Thick fog is as pale as the light that falls on it: golden before a low sun, blue by night.
     const float day = std::min(air.sky->material->get("sun_visibility").x * 2, 1.0f), low = _low_sun * day;
-    const Vec3 lit = _ambient_above * 0.54f + grey_of(_ambient_above) * (0.5f * day);
+    const Vec3 lit = _ambient_above * 0.46f + grey_of(_ambient_above) * (0.32f * day);
     _air = glm::mix(_air, lit * glm::mix(Vec3(1), Vec3(1.22f, 1.0f, 0.72f), low), _haze * 1.25f);
     _air_away = glm::mix(_air_away, lit * glm::mix(Vec3(1), Vec3(0.94f, 0.97f, 1.0f), low), _haze * 1.25f);
 }

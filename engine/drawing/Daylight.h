@@ -29,6 +29,7 @@ public:
 
 private:
     void _shine(const Sun& sun);
+    void _spread(float share);
     void _color_sky(const Environment& air);
     void _let_moon_rise(const Environment& air);
     void _fill_air(const Environment& air);

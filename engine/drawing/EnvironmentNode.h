@@ -17,6 +17,7 @@ struct Environment {
     Color ambient_color;
     std::optional<Color> ambient_above; // for what looks up, when the sky has another colour than the rest
     float ambient_energy = 1;
+    float spread_light = 0; // the share that clouds, fog or haze take from the sun and spread all around
 
     Color fog_color;
     float fog_energy = 1, fog_aerial_perspective = 0;

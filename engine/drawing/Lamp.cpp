@@ -11,6 +11,8 @@ void Lamp::describe(Fields& fields) {
     fields.add("halo", &Lamp::halo);
     fields.add("beam", &Lamp::beam);
     fields.add("water", &Lamp::water);
+    fields.add("pond", &Lamp::pond);
+    fields.add("pond_radius", &Lamp::pond_radius);
 }
 
 void Lamp::on_enter() { Stage::of(*this).lamps.push_back(this); }

@@ -12,7 +12,9 @@ public:
     float glow = 0;          // by day in fog, when it lights nothing, it still shines in the air
     float halo = 0.55f;      // the radius of the glow around it
     float water = -INFINITY; // the height of the water that mirrors it, if any does
-    float beam = 0;          // how far it throws the two beams that turn around it
+    Vec3 pond{0};            // its middle, when it is no sea
+    float pond_radius = INFINITY;
+    float beam = 0; // how far it throws the two beams that turn around it
 
 protected:
     void on_enter() override;

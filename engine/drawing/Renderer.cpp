@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <chrono>
 #include <glm/gtc/matrix_access.hpp>
 
 #include "engine/core/Instance.h"
@@ -40,6 +41,10 @@ Texture::Look look_of(const Material& material) {
     return material.is_tiled ? Texture::Look::TILES : Texture::Look::PIXELS;
 }
 
+// So many metres from the middle to the edge, and triangles are too large for the light of a lamp to be
+// worked out at their corners.
+constexpr float BROAD = 6;
+
 enum Shine { HALO, BEAM, MIRRORED };
 
 std::shared_ptr<const Material> halo(Shine kind) {
@@ -65,7 +70,7 @@ Renderer::Renderer(Window& window)
 
 Renderer::~Renderer() = default;
 
-void Renderer::draw(Stage& stage, Target& target, int rehearsed_light) {
+void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
     const Camera* camera = stage.camera();
     _count = {};
     if (!camera) return;
@@ -75,10 +80,16 @@ void Renderer::draw(Stage& stage, Target& target, int rehearsed_light) {
     _pixel = 2 * std::tan(glm::radians(camera->field_of_view) / 2) / size.y;
     _daylight.emplace(air_of(stage), sun_of(stage));
     _choose_lamps(camera->drawn_world_transform());
-    _is_dark = rehearsed_light & 1 || _daylight->is_dark();
-    _is_lamplit |= rehearsed_light & 1;
-    _is_wet = rehearsed_light & 2 || air_of(stage).rain > 0;
-    _haze = rehearsed_light & 4 ? 1 : _daylight->haze();
+    _is_dark = _daylight->is_dark();
+    _is_wet = air_of(stage).rain > 0;
+    _haze = _daylight->haze();
+    if (_rehearsed_light) {
+        _is_dark = _is_lamplit = *_rehearsed_light & DARK;
+        _is_wet = *_rehearsed_light & WET;
+        _haze = *_rehearsed_light & FOGGY ? 1 : 0;
+    }
+    _may_wait = may_wait;
+    _has_new_shader = false;
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
@@ -122,6 +133,23 @@ void Renderer::draw(Stage& stage, Target& target, int rehearsed_light) {
     glDisable(GL_CULL_FACE);
     _items.clear();
     _forget_the_dead();
+}
+
+void Renderer::rehearse(Stage& stage, Target& target) {
+    using Clock = std::chrono::steady_clock;
+    constexpr int LAST_LIGHT = DARK | FOGGY; // it doesn't rain in fog
+    constexpr auto LONG = std::chrono::milliseconds(50);
+    if (_next_light > LAST_LIGHT) return;
+    const Clock::time_point start = Clock::now();
+    _rehearsed_light = _next_light;
+    draw(stage, target, true);
+    _rehearsed_light.reset();
+    _rehearsed_name.clear();
+    _rehearsed.reset(); // the driver goes on knowing it
+    if (!_has_new_shader)
+        ++_next_light;
+    else if (Clock::now() - start < LONG)
+        _next_light = LAST_LIGHT + 1; // and knew all of them
 }
 
 void Renderer::_look_from(const Mat4& projection) {
@@ -181,10 +209,12 @@ void Renderer::_draw_mirrored(const Lamp& lamp) {
     const Vec3 way = Vec3(_eye.x, level, _eye.z) - foot, along = glm::normalize(way);
     const float part = eye_height / (place.y - level + eye_height); // of the way is behind the mirror
     const Vec3 middle = foot + way * (1 - part);
+    const float inside = std::clamp(lamp.pond_radius - glm::distance(middle, lamp.pond), 0.0f, 1.0f);
+    if (inside == 0) return;
     const float size = lamp.halo * part, flat = std::min(glm::distance(middle, _eye) / eye_height, LONGEST);
     const Quat lying = glm::quat_cast(Mat3(glm::cross(along, UP), along, UP));
     draw_mesh(_halo, _mirrored_material, {middle, lying, Vec3(size * 1.5f, size * 4 * flat, 1)},
-              {1 - lamp.energy});
+              {1 - lamp.energy * inside});
 }
 
 void Renderer::_draw_sun_map(Stage& stage) {
@@ -196,7 +226,8 @@ void Renderer::_draw_sun_map(Stage& stage) {
     _look_from(_sun_map->view());
     _items.clear();
     stage.draw(*this);
-    Shader& shader = _shader("shadow", false);
+    if (!_shadow) _shadow = std::make_unique<Shader>(_window, "shadow");
+    Shader& shader = *_shadow;
     shader.use();
     shader.set("camera", _projection);
     // The far sides of things throw the shadow, so that their near sides can't darken themselves.
@@ -232,8 +263,8 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
         const int turn = own->is_see_through ? INT_MAX : int(std::log2(std::max(radius * 2, 1.0f)) / 2);
         const bool is_sparse = look.transparency > 0 && !own->is_see_through;
         _items.push_back({&seen.surfaces[i], surface.indices.size(), mesh->is_lines, own,
-                          &_shader(own->shader, mesh->is_skinned, is_sparse), place.matrix(), look, turn,
-                          distance});
+                          _shader(own->shader, {mesh->is_skinned, is_sparse, radius > BROAD}), place.matrix(),
+                          look, turn, distance});
     }
 }
 
@@ -243,6 +274,7 @@ bool Renderer::sees(Vec3 center, float radius) const {
 }
 
 void Renderer::_draw(const Item& item) {
+    if (!item.shader) return;
     Shader& shader = *item.shader;
     if (std::exchange(_current, &shader) != &shader) {
         shader.use();
@@ -297,36 +329,50 @@ void Renderer::_draw_sky(Stage& stage) {
                                    ? node->environment->sky->material.get()
                                    : nullptr;
     if (!material) return;
-    Shader& shader = _shader(material->shader, false);
-    shader.use();
-    _current = nullptr;
-    _set_frame(shader);
     const Camera& camera = *stage.camera();
     const Quat turned = camera.drawn_world_transform().rotation;
     const float height = std::tan(glm::radians(camera.field_of_view) / 2);
     const Vec2 size = stage.picture_size();
-    shader.set("right", turned * Vec3(height * size.x / size.y, 0, 0));
-    shader.set("down", turned * Vec3(0, -height, 0));
-    shader.set("ahead", turned * FORWARD);
-    shader.set("energy", node->environment->background_energy);
-    for (const auto& [name, value] : material->parameters) shader.set(name, value);
-    if (material->picture) shader.set("picture", _on_card(material->picture, look_of(*material)), 0);
+    const Vec3 right = turned * Vec3(height * size.x / size.y, 0, 0), down = turned * Vec3(0, -height, 0),
+               ahead = turned * FORWARD;
+    // Clouds and stars need no work below the horizon, which lies level because no camera leans over.
+    const float horizon = std::clamp(-ahead.y / down.y, -1.0f, 1.0f);
     glDisable(GL_CULL_FACE);
-    glBindVertexArray(_no_vertices.name());
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    _current = nullptr;
+    for (const bool is_low : {false, true}) {
+        Shader* found = _shader(material->shader, {.is_low = is_low});
+        if (!found) continue;
+        Shader& shader = *found;
+        shader.use();
+        _set_frame(shader);
+        shader.set("right", right);
+        shader.set("down", down);
+        shader.set("ahead", ahead);
+        shader.set("rows", is_low ? Vec2(horizon, 1) : Vec2(-1, horizon));
+        shader.set("energy", node->environment->background_energy);
+        for (const auto& [name, value] : material->parameters) shader.set(name, value);
+        if (material->picture) shader.set("picture", _on_card(material->picture, look_of(*material)), 0);
+        glBindVertexArray(_no_vertices.name());
+        glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
+    }
 }
 
-Shader& Renderer::_shader(const std::string& name, bool is_skinned, bool is_sparse) {
+Shader* Renderer::_shader(const std::string& name, const Parts& parts) {
     // Software drivers work out both sides of every "if", and all of a loop once. So shaders leave out what
     // isn't there now.
     const bool is_lit = name == "lit", is_water = name == "water", is_sky = name == "sky";
-    const float thinnest = is_sky ? 0 : 0.3f; // fog whose banks are seen
-    const std::pair<const char*, bool> words[] = {{"SKINNED", is_skinned},
-                                                  {"SPARSE", is_sparse},
-                                                  {"LAMPLIT", (is_lit || name == "halo") && _is_lamplit},
-                                                  {"DARK", (is_water || is_sky) && _is_dark},
-                                                  {"WET", (is_lit || is_water) && _is_wet},
-                                                  {"FOGGY", _haze > thinnest}};
+    const bool has_banks = _haze > (is_sky ? 0 : 0.3f); // of fog, which are seen
+    const bool has_lamps = (is_lit || name == "halo") && _is_lamplit,
+               is_wet = (is_lit || is_water) && _is_wet;
+    const std::pair<const char*, bool> words[] = {
+        {"SKINNED", parts.is_skinned},
+        {"SPARSE", parts.is_sparse},
+        {"LOW", parts.is_low},
+        {"BROAD", parts.is_broad && is_lit && (has_lamps || is_wet || has_banks)},
+        {"LAMPLIT", has_lamps},
+        {"DARK", (is_water || is_sky) && _is_dark},
+        {"WET", is_wet},
+        {"FOGGY", has_banks}};
     std::string full_name = name;
     std::vector<std::string> defines;
     for (const auto& [word, is_wanted] : words) {
@@ -334,9 +380,20 @@ Shader& Renderer::_shader(const std::string& name, bool is_skinned, bool is_spar
         full_name += word;
         defines.emplace_back(word);
     }
-    std::unique_ptr<Shader>& shader = _shaders[full_name];
-    if (!shader) shader = std::make_unique<Shader>(_window, name, defines);
-    return *shader;
+    const int kind = parts.is_skinned | parts.is_sparse << 1 | parts.is_low << 2 | parts.is_broad << 3;
+    Shader*& last = _last_shaders[name][size_t(kind)];
+    if (const auto known = _shaders.find(full_name); known != _shaders.end())
+        return last = known->second.get();
+    if (_rehearsed_light) {
+        if (full_name == _rehearsed_name) return _rehearsed.get();
+        if (_has_new_shader || !_rehearsed_names.insert(full_name).second) return last;
+        _rehearsed_name = full_name;
+        _rehearsed = std::make_unique<Shader>(_window, name, defines);
+        _has_new_shader = true;
+        return _rehearsed.get();
+    }
+    if (_may_wait && std::exchange(_has_new_shader, true)) return last;
+    return last = (_shaders[full_name] = std::make_unique<Shader>(_window, name, defines)).get();
 }
 
 const Renderer::SeenMesh& Renderer::_on_card(const std::shared_ptr<const Mesh>& mesh) {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/drawing/Daylight.h"
@@ -27,10 +28,13 @@ public:
     explicit Renderer(Window& window);
     ~Renderer();
 
-    // The target needs depth. A picture that nobody will see can be drawn in another light, so that its
-    // shaders are there when it comes.
-    void draw(Stage& stage, Target& target, int rehearsed_light = 0);
-    static constexpr int LIGHTS = 6; // by day and by night: dry, wet, and in fog
+    // The target needs depth. To make a shader takes as long as some frames. Where the next picture may bring
+    // what is still missing, such as the first glow of a lamp at dusk, each picture makes one at most.
+    void draw(Stage& stage, Target& target, bool may_wait = false);
+    // To be called for each picture that nobody sees. Drivers remember shaders, also until the next start,
+    // but a software driver takes a tenth of a second for one that is new. So each call makes one for the
+    // lights to come, unless the driver turns out to know them.
+    void rehearse(Stage& stage, Target& target);
 
     // ---- For what is being drawn
 
@@ -81,7 +85,14 @@ private:
 
     const SeenMesh& _on_card(const std::shared_ptr<const Mesh>& mesh);
     const Texture& _on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look);
-    Shader& _shader(const std::string& name, bool is_skinned, bool is_sparse = false);
+    // What only some of the things have that are drawn with one shader.
+    struct Parts {
+        bool is_skinned = false, is_sparse = false;
+        bool is_broad = false; // its triangles are large
+        bool is_low = false;   // the sky below the horizon
+    };
+    // For the present light, or else that of a moment ago; none when it must wait.
+    Shader* _shader(const std::string& name, const Parts& parts);
     void _look_from(const Mat4& projection);
     void _draw_sun_map(Stage& stage);
     void _choose_lamps(const Transform& camera);
@@ -94,6 +105,8 @@ private:
 
     Window& _window;
     std::unordered_map<std::string, std::unique_ptr<Shader>> _shaders;
+    std::unordered_map<std::string, std::array<Shader*, 16>> _last_shaders; // by their parts
+    std::unique_ptr<Shader> _shadow;
     std::unordered_map<const Mesh*, SeenMesh> _meshes;
     std::unordered_map<const Picture*, SeenPicture> _pictures;
     std::unique_ptr<Texture> _white;
@@ -114,6 +127,14 @@ private:
     Lamps _lamps;
     bool _is_dark = false, _is_lamplit = false, _is_wet = false;
     float _haze = 0;
+    bool _may_wait = false, _has_new_shader = false;
+
+    enum Light { DARK = 1, WET = 2, FOGGY = 4 };
+    std::optional<int> _rehearsed_light;
+    int _next_light = 0;
+    std::unique_ptr<Shader> _rehearsed;
+    std::string _rehearsed_name;
+    std::unordered_set<std::string> _rehearsed_names;
     std::vector<Item> _items;
     std::vector<Shader*> _ready_shaders;
     Shader* _current = nullptr;

@@ -38,6 +38,26 @@ MouseButton button_of(uint8_t button) {
     }
 }
 
+// What a key types comes right behind it. While nobody listens for text, the key itself must tell, and
+// doesn't know the signs that need Shift.
+std::string text_of(const SDL_Keysym& key) {
+    if (SDL_IsTextInputActive()) {
+        SDL_Event next;
+        const auto look = [&](SDL_eventaction action) {
+            return SDL_PeepEvents(&next, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
+                   next.type == SDL_TEXTINPUT;
+        };
+        return look(SDL_PEEKEVENT) && look(SDL_GETEVENT) ? Text::valid_utf8(next.text.text) : "";
+    }
+    char32_t character = key.sym == SDLK_KP_DIVIDE ? U'/' : char32_t(key.sym);
+    const bool is_latin = character >= 'a' && character <= 'z', has_shift = key.mod & KMOD_SHIFT;
+    if (character < ' ' || character == SDLK_DELETE || character >= SDLK_SCANCODE_MASK ||
+        key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI) || (has_shift && !is_latin && character < 128))
+        return {};
+    if (is_latin && has_shift != bool(key.mod & KMOD_CAPS)) character -= 'a' - 'A';
+    return Text::from_code_points({&character, 1});
+}
+
 uint32_t held_buttons(uint32_t state) {
     uint32_t held = 0;
     for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
@@ -58,7 +78,7 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
         instance.log().error("The window can't be opened: %s", SDL_GetError());
         return;
     }
-    SDL_StopTextInput();
+    _rest_text_input();
     _joining = std::make_unique<Shader>(*this, "window");
     _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
     _renderer = std::make_unique<Renderer>(*this);
@@ -139,16 +159,14 @@ void Window::_draw_world() {
     Stage& stage = _instance.stage();
     if (!stage.camera()) return _world.reset();
     // The first picture, for which everything goes to the graphics card, is drawn behind the title too.
-    if (!_is_world_seen && _world) return;
+    if (!_is_world_seen && _world) return _renderer->rehearse(stage, *_world);
     const Vec2i size = stage.picture_size();
-    int rehearsals = _world ? 0 : Renderer::LIGHTS - 1;
+    const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
-    for (; rehearsals >= 0; --rehearsals) {
-        _world->begin({0, 0, 0, 1});
-        _hide_what_is_covered();
-        _renderer->draw(stage, *_world, rehearsals);
-    }
+    _world->begin({0, 0, 0, 1});
+    _hide_what_is_covered();
+    _renderer->draw(stage, *_world, !is_first);
 }
 
 // What lies behind lists and panels need not be painted: there, something seems to stand before the eye.
@@ -178,7 +196,7 @@ void Window::_join(bool is_upside_down) {
     _joining->set("is_upside_down", int(is_upside_down));
     const auto draw = [this](const Vec2& corner, const Vec2& end) {
         _joining->set("part", Vec4(corner, end));
-        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+        glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
     };
     if (_is_world_seen) {
         _joining->set("picture", _world->texture(), 0);
@@ -218,10 +236,21 @@ void Window::begin_text_input(const Rect& caret) {
     const Vec2 corner = caret.position * point, size = caret.size * point;
     const SDL_Rect place{int(corner.x), int(corner.y), std::max(int(size.x), 1), std::max(int(size.y), 1)};
     SDL_SetTextInputRect(&place);
+    _is_typing = true;
     if (!SDL_IsTextInputActive()) SDL_StartTextInput();
 }
 
-void Window::end_text_input() { SDL_StopTextInput(); }
+void Window::end_text_input() {
+    _is_typing = false;
+    _rest_text_input();
+}
+
+// Where "/" needs Shift, only text tells that somebody pressed it. Elsewhere an input method would take the
+// keys from whoever walks.
+void Window::_rest_text_input() {
+    const bool has_slash = SDL_GetScancodeFromKey(SDLK_SLASH) != SDL_SCANCODE_UNKNOWN;
+    has_slash || SDL_HasScreenKeyboardSupport() ? SDL_StopTextInput() : SDL_StartTextInput();
+}
 
 std::string Window::clipboard() const {
     char* text = SDL_GetClipboardText();
@@ -260,14 +289,7 @@ Vec2 Window::_to_pixels(float x, float y) const {
     return Vec2(x, y) * Vec2(_size) / Vec2(float(std::max(width, 1)), float(std::max(height, 1)));
 }
 
-void Window::_push(InputEvent event) {
-    const SDL_Keymod held = SDL_GetModState();
-    event.shift = held & KMOD_SHIFT;
-    event.ctrl = held & KMOD_CTRL;
-    event.alt = held & KMOD_ALT;
-    event.meta = held & KMOD_GUI;
-    _instance.input().push(std::move(event));
-}
+void Window::_push(InputEvent event) { _instance.input().push(std::move(event)); }
 
 void Window::_turn_wheel(Vec2 by) {
     // Fine wheels report parts of a notch.
@@ -297,9 +319,13 @@ void Window::take(const SDL_Event& event) {
         InputEvent pressed = InputEvent::key_press(Key(event.key.keysym.sym), event.type == SDL_KEYDOWN);
         pressed.physical_key = key_of_place(event.key.keysym.scancode);
         pressed.repeated = event.key.repeat;
+        if (pressed.pressed) pressed.text = text_of(event.key.keysym);
         _push(std::move(pressed));
         break;
     }
+    case SDL_KEYMAPCHANGED:
+        if (!_is_typing) _rest_text_input();
+        break;
     case SDL_TEXTINPUT:
         _push(InputEvent::typed(Text::valid_utf8(event.text.text)));
         break;

@@ -98,6 +98,7 @@ private:
     void _hide_what_is_covered();
     void _join(bool is_upside_down);
     void _update_size();
+    void _rest_text_input();
     Vec2 _to_pixels(float x, float y) const;
     void _push(InputEvent event);
     void _move_mouse(Vec2 position, Vec2 relative, uint32_t held_buttons);
@@ -115,6 +116,6 @@ private:
     DrawingThing _no_vertices;
     Vec2i _size{0, 0};
     Vec2 _wheel{0, 0};
-    bool _has_focus = true, _is_drag_endless = false;
+    bool _has_focus = true, _is_typing = false, _is_drag_endless = false;
     std::optional<Vec2> _waiting_pointer; // at the edge
 };

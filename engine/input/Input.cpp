@@ -111,6 +111,12 @@ void Input::deliver() {
 
 void Input::_deliver(InputEvent& event) {
     _remember(event);
+    // As they were held when it happened, which may be a slow frame ago.
+    const auto is_either_held = [this](Key left, Key right) { return is_held(left) || is_held(right); };
+    event.shift |= is_either_held(Key::LEFT_SHIFT, Key::RIGHT_SHIFT);
+    event.ctrl |= is_either_held(Key::LEFT_CTRL, Key::RIGHT_CTRL);
+    event.alt |= is_either_held(Key::LEFT_ALT, Key::RIGHT_ALT);
+    event.meta |= is_either_held(Key::LEFT_META, Key::RIGHT_META);
     arrived.emit(event);
     _find_actions(event);
 
@@ -160,8 +166,12 @@ void Input::_find_actions(InputEvent& event) {
             const std::optional<double> strength = strength_of(action.bindings[i], event);
             if (!strength) continue;
             concerned = true;
-            // A wheel has no release of its own.
-            action.strengths[i] = event.button < MouseButton::WHEEL_UP ? *strength : 0;
+            // A stick that trembles at the edge of its dead zone holds on. A wheel has no release of its own.
+            const bool holds_on =
+                action.strengths[i] >= action.dead_zone && *strength >= action.dead_zone * 0.8;
+            action.strengths[i] = event.button >= MouseButton::WHEEL_UP ? 0
+                                  : holds_on ? std::max(*strength, action.dead_zone)
+                                             : *strength;
         }
         if (!concerned) continue;
         const bool after = action.strength() > 0;

@@ -77,6 +77,7 @@ Button& Dialog::add_button(std::string text, std::string action) {
     auto& button = _buttons->add_new<Button>(action);
     button.set_text(std::move(text));
     button.pressed.connect(this, [this, action = std::move(action)] { other_chosen.emit(action); });
+    _cancel->move_to(*_buttons); // whoever wants none of these finds it last
     return button;
 }
 

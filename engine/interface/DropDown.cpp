@@ -70,19 +70,19 @@ void DropDown::on_leave() {
     Button::on_leave();
 }
 
+// An open list would still show the old items, and choose among the new ones.
 void DropDown::add_item(std::string text) {
+    close();
     _items.push_back(std::move(text));
     if (_selected < 0) select(0);
 }
 
 void DropDown::set_item_disabled(int index, bool disabled) {
-    if (disabled)
-        _disabled_items.insert(index);
-    else
-        _disabled_items.erase(index);
+    if (disabled ? _disabled_items.insert(index).second : _disabled_items.erase(index) > 0) close();
 }
 
 void DropDown::clear_items() {
+    close();
     _items.clear();
     _disabled_items.clear();
     _selected = -1;

@@ -6,24 +6,19 @@
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
-#include "engine/interface/Label.h"
 #include "engine/interface/Painter.h"
-#include "engine/interface/Panel.h"
 #include "engine/interface/ScrollArea.h"
 
 namespace {
 
-constexpr float DRAG_DISTANCE = 10;   // pixels of the window
-constexpr double TOOLTIP_DELAY = 0.5; // seconds
+constexpr float DRAG_DISTANCE = 10; // pixels of the window
 constexpr double FIRST_REPEAT = 0.4, NEXT_REPEAT = 0.11, LEAST_REPEAT = 0.03, FASTER = 0.88;
 constexpr int KEYBOARD_ORDER = 900, TOP_ORDER = 1000;
-constexpr Vec2 STAGE(1280, 720); // what tooltips and previews are sized for
+constexpr Vec2 STAGE(1280, 720);
 
 constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
     {"ui_left", Side::LEFT},   {"ui_right", Side::RIGHT},         {"ui_up", Side::TOP},
     {"ui_down", Side::BOTTOM}, {"ui_focus_prev", Side::PREVIOUS}, {"ui_focus_next", Side::NEXT}};
-
-Control* control_above(const Control& control) { return dynamic_cast<Control*>(control.parent()); }
 
 // Where keys may lead the focus from a control: to all of its layer, or to what is in the same keeper.
 const Control* reach_of(const Control& control) {
@@ -31,8 +26,6 @@ const Control* reach_of(const Control& control) {
     while (const Control* above = reach->keeps_focus() ? nullptr : control_above(*reach)) reach = above;
     return reach;
 }
-
-Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
 
 bool is_empty(const Rect& rect) { return rect.size.x <= 0 || rect.size.y <= 0; }
 
@@ -53,8 +46,12 @@ Rect seen_on_window(const Control& control, const Control& from) {
 
 } // namespace
 
+Control* control_above(const Control& control) { return dynamic_cast<Control*>(control.parent()); }
+Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
+
 Interface::Interface(Instance& instance)
-    : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())) {
+    : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())), _drag(instance),
+      _tooltip(instance) {
     Theme::Look look;
     look.font = instance.content().get<Font>("fonts/standard");
     _theme->set_look(look);
@@ -64,6 +61,9 @@ Interface::Interface(Instance& instance)
     }
     instance.input().arrived.connect(this, &Interface::_see_arrival);
     instance.input().reached_interface.connect(this, &Interface::_take);
+    _drag.ended.connect(this, [&instance](bool dropped) {
+        instance.root().for_each<Control>([&](Control& control) { control.on_drag_ended(dropped); });
+    });
     _theme->changed.connect(this, [this] {
         for (ControlLayer* layer : _layers)
             layer->for_each<Control>([](Control& control) { control._look_changed(); });
@@ -77,7 +77,7 @@ void Interface::set_window_size(Vec2 size) {
     _window_size = size;
     for (ControlLayer* layer : std::vector(_layers)) _layer_resized(*layer);
     hide_keyboard();
-    _hide_tooltip();
+    _tooltip.hide();
     window_resized.emit();
 }
 
@@ -124,27 +124,31 @@ void Interface::set_focused(Control* control) {
 // Whoever takes it next stands near by, and may only come with the rest of this frame.
 void Interface::_lose_focus(Control& with) {
     _lost_at = on_window(*_focused);
-    Control* region = control_above(with);
-    while (region && !region->keeps_focus()) region = control_above(*region);
-    _lost_inside = region;
+    std::vector<Ref<Control>> around;
+    for (Control* above = control_above(with); above; above = control_above(*above)) {
+        around.emplace_back(above);
+        if (!above->keeps_focus()) continue;
+        _lost_inside = std::move(around);
+        break;
+    }
     set_focused(nullptr);
 }
 
+// To the nearest one in the same row, else in the same list, else on the same page, and so on.
 void Interface::_pass_lost_focus() {
-    const Ref<Control> region = std::exchange(_lost_inside, nullptr);
-    if (!region || _focused) return;
-    Control* nearest = nullptr;
-    float least = INFINITY;
-    region->for_each<Control>([&](Control& control) {
-        if (!control.may_take_focus()) return;
-        // Bubbles and tabs that lead away are for whoever looks for them.
-        const float distance = glm::distance(on_window(control).center(), _lost_at.center()) +
-                               (control_above(control)->name() == "NavigationCluster" ? 10000 : 0);
-        if (distance >= least) return;
-        least = distance;
-        nearest = &control;
-    });
-    if (nearest) nearest->grab_focus();
+    for (const Ref<Control>& region : std::exchange(_lost_inside, {})) {
+        if (!region || _focused) continue;
+        Control* nearest = nullptr;
+        float least = INFINITY;
+        region->for_each<Control>([&](Control& control) {
+            if (!control.may_take_focus()) return;
+            const float distance = glm::distance(on_window(control).center(), _lost_at.center());
+            if (distance >= least) return;
+            least = distance;
+            nearest = &control;
+        });
+        if (nearest) nearest->grab_focus();
+    }
 }
 
 bool Interface::move_focus(Side side) {
@@ -204,8 +208,9 @@ Control* Interface::_nearest(const Control& from, Side side) const {
 void Interface::_see_arrival(InputEvent& event) {
     _notice_leader(event);
     event.is_typed = _focused && _focused->types_with(event);
-    if (!_drag || event.type != InputEvent::Type::KEY || !event.pressed || event.key != Key::ESCAPE) return;
-    _end_drag(false);
+    if (!is_dragging() || event.type != InputEvent::Type::KEY || !event.pressed || event.key != Key::ESCAPE)
+        return;
+    _drag.end(false);
     event.handled = true; // it doesn't close the screen as well
 }
 
@@ -313,10 +318,10 @@ void Interface::_take_pointer(InputEvent& event) {
     const bool is_left = event.type == InputEvent::Type::MOUSE_BUTTON && event.button == MouseButton::LEFT;
     _update_hovered(event.position);
 
-    if (_drag) return _take_while_dragging(event);
+    if (is_dragging()) return _take_while_dragging(event);
 
     if (is_left && event.pressed) {
-        _hide_tooltip();
+        _tooltip.hide();
         _pressed = control_at(event.position);
         _pressed_at = event.position;
         _may_drag = bool(_pressed);
@@ -329,8 +334,9 @@ void Interface::_take_pointer(InputEvent& event) {
     if (event.type == InputEvent::Type::MOUSE_MOTION && _may_drag && _pressed &&
         glm::distance(event.position, _pressed_at) >= DRAG_DISTANCE) {
         _may_drag = false;
-        _begin_drag(event.position);
-        if (_drag) {
+        if (_drag.begin(*_pressed, event.position)) {
+            // Whoever heard of the drag may have hidden what was pressed.
+            if (const Ref<Control> pressed = std::exchange(_pressed, nullptr)) pressed->on_press_cancelled();
             event.handled = true;
             return;
         }
@@ -408,60 +414,11 @@ void Interface::_update_hovered(Vec2 window_point) {
 
 // ---- Drag and drop
 
-void Interface::set_drag_preview(std::unique_ptr<Control> preview) { _next_preview = std::move(preview); }
-
-void Interface::_begin_drag(Vec2 window_point) {
-    _next_preview.reset();
-    for (Control* control = _pressed.get(); control; control = control_above(*control)) {
-        std::optional<Value> data = control->drag_data(control->window_transform().inverse() * window_point);
-        if (!data) continue;
-        _drag = Drag{std::move(*data), control};
-        // Whoever heard of the drag may have hidden what was pressed.
-        if (const Ref<Control> pressed = std::exchange(_pressed, nullptr)) pressed->on_press_cancelled();
-        _scroll_while_dragging(0);
-        if (!_next_preview) return;
-        _next_preview->set_pointer(Control::Pointer::IGNORE);
-        _next_preview->set_position(window_point / _top_scale() + Vec2(12, 12));
-        _preview = &_top().add(std::move(_next_preview));
-        return;
-    }
-}
-
 void Interface::_take_while_dragging(InputEvent& event) {
-    if (_preview) _preview->set_position(event.position / _top_scale() + Vec2(12, 12));
-    if (event.type == InputEvent::Type::MOUSE_BUTTON) {
-        if (event.button == MouseButton::LEFT && !event.pressed) _end_drag(_drop_at(event.position));
-        if (event.button == MouseButton::RIGHT && event.pressed) _end_drag(false);
-        Control* below = event.button >= MouseButton::WHEEL_UP ? control_at(event.position) : nullptr;
-        if (below) _give(*below, event);
-    }
+    _drag.take(event);
+    Control* below = event.button >= MouseButton::WHEEL_UP ? control_at(event.position) : nullptr;
+    if (below) _give(*below, event);
     event.handled = true;
-}
-
-// False when nobody there wants it.
-bool Interface::_drop_at(Vec2 window_point) {
-    for (Control* control = control_at(window_point); control; control = control_above(*control)) {
-        const Vec2 point = control->window_transform().inverse() * window_point;
-        if (!control->can_drop(point, _drag->data)) continue;
-        const Value data = _drag->data;
-        control->drop(point, data);
-        return true;
-    }
-    return false;
-}
-
-// A list moves on while something is held at its upper or lower edge.
-void Interface::_scroll_while_dragging(double seconds) {
-    if (!_drag) return;
-    const Vec2 pointer = _instance.input().mouse_position();
-    for (Control* control = control_at(pointer); control; control = control_above(*control))
-        if (auto* list = dynamic_cast<ScrollArea*>(control)) {
-            list->scroll_at_edge(list->window_transform().inverse() * pointer, seconds);
-            break;
-        }
-    _drag_scrolling = _instance.root().after(0, [this, now = _instance.clock().seconds()] {
-        _scroll_while_dragging(_instance.clock().seconds() - now);
-    });
 }
 
 // A press that moves nothing itself takes the list along that it is in.
@@ -476,18 +433,10 @@ void Interface::_begin_scrolling() {
     }
 }
 
-void Interface::_end_drag(bool dropped) {
-    if (!std::exchange(_drag, std::nullopt)) return;
-    _drag_scrolling.stop();
-    if (_preview) _preview->free();
-    _preview = nullptr;
-    _instance.root().for_each<Control>([&](Control& control) { control.on_drag_ended(dropped); });
-}
-
 // ---- Controls that go
 
 void Interface::_control_left(Control& control) {
-    if (_drag && _drag->source == &control) _end_drag(false);
+    if (_drag.source() == &control) _drag.end(false);
     _control_hidden(control);
 }
 
@@ -497,7 +446,7 @@ void Interface::_control_hidden(Control& control) {
         const Ref<Control> pressed = std::exchange(_pressed, nullptr);
         pressed->on_press_cancelled();
     }
-    if (_tooltip_owner && _tooltip_owner->is_inside(control)) _hide_tooltip();
+    if (_tooltip.owner() && _tooltip.owner()->is_inside(control)) _tooltip.hide();
     if (_hovered && _hovered->is_inside(control)) {
         const Ref<Control> hovered = std::exchange(_hovered, nullptr);
         hovered->pointer_left.emit();
@@ -512,16 +461,16 @@ void Interface::_control_ignores_pointer(Control& control) {
 
 // ---- What lies over everything
 
-float Interface::_top_scale() const { return std::min(_window_size.x / STAGE.x, _window_size.y / STAGE.y); }
+float Interface::top_scale() const { return std::min(_window_size.x / STAGE.x, _window_size.y / STAGE.y); }
 
-Control& Interface::_top() {
+Control& Interface::top() {
     if (!_top_root) {
         auto& layer = _instance.root().add_new<ControlLayer>("TopLayer");
         layer.set_order(TOP_ORDER);
         layer.set_pointer(ControlLayer::Pointer::IGNORE);
         _top_root = &layer.add_new<Control>("Top");
     }
-    _top_root->set_scale(Vec2(_top_scale()));
+    _top_root->set_scale(Vec2(top_scale()));
     return *_top_root;
 }
 
@@ -538,7 +487,7 @@ void Interface::show_keyboard(const Rect& writes_at) {
     constexpr float MARGIN = 12, LEAST_SCALE = 0.25f;
     const Vec2 size = _keyboard->size(), room = size + Vec2(2 * MARGIN);
     const float above = writes_at.position.y, below = _window_size.y - writes_at.end().y;
-    float scale = std::max(_top_scale(), std::min(_window_size.x / room.x, 1.0f));
+    float scale = std::max(top_scale(), std::min(_window_size.x / room.x, 1.0f));
     const bool is_above = below < room.y * scale && above > below;
     scale = std::max(std::min(scale, (is_above ? above : below) / room.y), LEAST_SCALE);
     const float y = is_above ? MARGIN * scale : _window_size.y - (size.y + MARGIN) * scale;
@@ -552,50 +501,8 @@ void Interface::hide_keyboard() {
 
 // Of what the keys have reached, or else of what the pointer rests on.
 void Interface::_show_tooltip() {
-    _hide_tooltip();
-    const bool is_focused = _focused && _is_led_by_keys;
-    const Ref<Control> owner = is_focused ? _focused : _hovered;
-    if (!owner || owner->tooltip().empty() || !owner->is_in_tree()) return;
-    _tooltip_owner = owner;
-    _tooltip_timer = _instance.root().after(TOOLTIP_DELAY, [this, is_focused] {
-        if (!_tooltip_owner || _drag) return;
-        // Beside the pointer, or under what the keys have reached.
-        const Vec2 scale(_top_scale());
-        const Rect pointer{_instance.input().mouse_position() + Vec2(14, -4) * scale, Vec2(0, 18) * scale};
-        _place_tooltip(is_focused ? on_window(*_tooltip_owner) : pointer);
-    });
-}
-
-void Interface::_place_tooltip(const Rect& beside) {
-    constexpr float MOST_WIDTH = 460, EDGE = 4, GAP = 6;
-    const Theme::Look& look = _tooltip_owner->look();
-    const Sides& margins = look.tooltip.margins;
-    auto& box = _top().add_new<Panel>("Tooltip");
-    box.set_style(look.tooltip);
-    auto& label = box.add_new<Label>("Text");
-    label.set_font_size(look.font_size * 0.9f);
-    label.set_color(look.tooltip_text);
-    label.set_text(_tooltip_owner->tooltip());
-
-    // Long ones are broken into lines. It lies below, or else above, and always inside the window.
-    const float scale = _top_scale();
-    const Vec2 room = _window_size / scale - Vec2(2 * EDGE);
-    const float whole = label.minimum_size().x, most = std::min(MOST_WIDTH, room.x - margins.size().x);
-    const float width = std::min(whole, most);
-    label.set_wraps(whole > most);
-    const TextLayout text(label.text(), label.font(), label.font_size(), width);
-    const Vec2 size = Vec2(width, text.size().y) + margins.size();
-    const Rect place{beside.position / scale, beside.size / scale};
-    Vec2 corner(place.position.x, place.end().y + GAP);
-    if (corner.y + size.y > room.y + EDGE) corner.y = place.position.y - GAP - size.y;
-    box.set_position(glm::max(glm::min(corner, room + Vec2(EDGE) - size), Vec2(EDGE)));
-    box.set_size(size);
-    _tooltip = &box;
-}
-
-void Interface::_hide_tooltip() {
-    _tooltip_timer.stop();
-    _tooltip_owner = nullptr;
-    if (_tooltip) _tooltip->free();
-    _tooltip = nullptr;
+    if (_focused && _is_led_by_keys)
+        _tooltip.show(_focused.get(), Tooltip::Place::CONTROL);
+    else
+        _tooltip.show(_hovered.get(), Tooltip::Place::POINTER);
 }

@@ -2,7 +2,14 @@
 
 #include "engine/interface/Control.h"
 #include "engine/interface/ControlLayer.h"
+#include "engine/interface/DragAndDrop.h"
 #include "engine/interface/ScreenKeyboard.h"
+#include "engine/interface/Tooltip.h"
+
+// The control that another one lies in; none for the first of a layer.
+Control* control_above(const Control& control);
+// Around a control, in pixels of the window.
+Rect on_window(const Control& control);
 
 // Everything that the controls of one game share: who has the focus, what the pointer is over, what is being
 // dragged, and when to lay out and draw again.
@@ -48,11 +55,16 @@ public:
 
     // ---- Drag and drop
 
-    bool is_dragging() const { return _drag.has_value(); }
-    const Value* drag_data() const { return _drag ? &_drag->data : nullptr; }
+    bool is_dragging() const { return _drag.is_running(); }
+    const Value* drag_data() const { return _drag.data(); }
     // What follows the pointer; only from within Control::drag_data().
-    void set_drag_preview(std::unique_ptr<Control> preview);
-    void cancel_drag() { _end_drag(false); }
+    void set_drag_preview(std::unique_ptr<Control> preview) { _drag.set_preview(std::move(preview)); }
+    void cancel_drag() { _drag.end(false); }
+
+    // ---- What lies over everything, on a stage of 1280x720 as large as it fits into the window
+
+    Control& top();
+    float top_scale() const;
 
     // ---- Each frame
 
@@ -63,11 +75,6 @@ public:
 private:
     friend class Control;
     friend class ControlLayer;
-
-    struct Drag {
-        Value data;
-        Ref<Control> source;
-    };
 
     void _see_arrival(InputEvent& event);
     void _take(InputEvent& event);
@@ -85,21 +92,13 @@ private:
     void _lose_focus(Control& with);
     void _take_up_focus(InputEvent& event);
     void _pass_lost_focus();
-    void _begin_drag(Vec2 window_point);
     void _take_while_dragging(InputEvent& event);
-    bool _drop_at(Vec2 window_point);
-    void _scroll_while_dragging(double seconds);
-    void _end_drag(bool dropped);
     void _begin_scrolling();
     void _control_left(Control& control);
     void _control_hidden(Control& control);
     void _control_ignores_pointer(Control& control);
     void _layer_resized(ControlLayer& layer);
-    Control& _top();
-    float _top_scale() const;
     void _show_tooltip();
-    void _place_tooltip(const Rect& beside); // on the window
-    void _hide_tooltip();
 
     Instance& _instance;
     Vec2 _window_size{1280, 720};
@@ -107,22 +106,19 @@ private:
     std::vector<ControlLayer*> _layers;
     std::vector<Ref<Control>> _to_arrange;
     Ref<Control> _focused, _hovered, _pressed;
-    Ref<Control> _let_go;      // who had the focus before nobody did
-    Ref<Control> _lost_inside; // the focus, until another one takes it
-    Rect _lost_at;             // on the window
+    Ref<Control> _let_go;                   // who had the focus before nobody did
+    std::vector<Ref<Control>> _lost_inside; // the focus, until another one takes it; the innermost first
+    Rect _lost_at;                          // on the window
     bool _is_led_by_keys = false;
     bool _may_have_moved = true; // something that the pointer could now meet
     Animation _repeating;
     int _repeats = 0;
     Vec2 _pressed_at{0, 0};
     bool _may_drag = false;
-    std::optional<Drag> _drag;
-    Animation _drag_scrolling;
-    std::unique_ptr<Control> _next_preview;
+    DragAndDrop _drag;
+    Tooltip _tooltip;
     std::unique_ptr<Painter> _painter;
     Ref<Control> _top_root; // tooltips and drag previews
     Ref<ScreenKeyboard> _keyboard;
     int _keyboard_script = 0; // that somebody chose last
-    Ref<Control> _preview, _tooltip, _tooltip_owner;
-    Animation _tooltip_timer;
 };

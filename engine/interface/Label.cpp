@@ -13,6 +13,7 @@ void Label::describe(Fields& fields) {
     fields.add("up", &Label::_up, {"FILL", "BEGIN", "CENTER", "END"});
     fields.add("wraps", &Label::set_wraps);
     fields.add("line_height", &Label::set_line_height);
+    fields.add("indent", &Label::set_indent);
     fields.add("shortens", &Label::set_shortens);
 }
 
@@ -55,6 +56,12 @@ void Label::set_line_height(float height) {
     content_changed();
 }
 
+void Label::set_indent(float indent) {
+    _indent = indent;
+    _made = {};
+    content_changed();
+}
+
 void Label::set_shortens(bool shortens) {
     _shortens = shortens;
     minimum_size_changed();
@@ -71,7 +78,7 @@ const TextLayout& Label::_layout() const {
         _made_width != width || _made_across != _across) {
         _made = _shortens && !_wraps && width > 0
                     ? TextLayout::shortened(_text, font(), font_size(), width)
-                    : TextLayout(_text, font(), font_size(), width, _across, &_made, _line_height);
+                    : TextLayout(_text, font(), font_size(), width, _across, &_made, _line_height, _indent);
         _made_text = _text;
         _made_width = width;
         _made_across = _across;

@@ -23,6 +23,7 @@ public:
     void set_alignment(TextAlign across, Align up = Align::BEGIN);
     void set_wraps(bool wraps);
     void set_line_height(float height); // 0: as the font wants it
+    void set_indent(float indent);      // of lines that were broken off
     // Takes the room that it gets, such as in a row where it grows, and ends with "…" where that is too
     // little.
     void set_shortens(bool shortens);
@@ -48,7 +49,7 @@ private:
     TextAlign _across = TextAlign::LEFT;
     Align _up = Align::BEGIN;
     bool _wraps = false, _shortens = false;
-    float _line_height = 0;
+    float _line_height = 0, _indent = 0;
     int _visible_characters = -1;
 
     // What the layout was made for.

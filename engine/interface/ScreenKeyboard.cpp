@@ -149,12 +149,14 @@ void ScreenKeyboard::on_first_input(InputEvent& event) {
         event.handled = true;
         return interface().hide_keyboard();
     }
-    // Whatever else a controller has would turn the page below.
+    // Whatever else a controller has would turn the page below. Only what is around the field hears of it.
     constexpr const char* OWN[] = {"ui_accept", "ui_left", "ui_right", "ui_up", "ui_down"};
     const auto is_own = [&](const char* action) { return event.presses(action); };
-    if (event.type == InputEvent::Type::CONTROLLER_BUTTON && event.pressed &&
-        std::ranges::none_of(OWN, is_own))
-        event.handled = true;
+    if (event.type != InputEvent::Type::CONTROLLER_BUTTON || !event.pressed ||
+        std::ranges::any_of(OWN, is_own))
+        return;
+    interface().take_key(event);
+    event.handled = true;
 }
 
 void ScreenKeyboard::on_input(InputEvent& event) {

@@ -111,8 +111,10 @@ void TextArea::_replace_selection(std::string_view inserted) {
     if (!_is_editable) return;
     std::u32string points = Text::code_points(_text), added;
     for (const char32_t point : Text::code_points(inserted)) {
-        if (point == '\r' || (point < 32 && point != '\n')) continue;
-        added += point == '\n' && !_has_lines ? U' ' : point;
+        if (point == '\r') continue;
+        // Tabs and the like still part words.
+        const bool is_control = point < ' ' || point == 127;
+        added += is_control && !(point == '\n' && _has_lines) ? U' ' : point;
     }
     const size_t first = std::min(_caret, _anchor), last = std::max(_caret, _anchor);
     if (_most_characters > 0) {
@@ -126,6 +128,11 @@ void TextArea::_replace_selection(std::string_view inserted) {
     _text = Text::from_code_points(points);
     _move(first + added.size(), false);
     text_changed.emit();
+}
+
+void TextArea::_write(std::string_view text) {
+    _composed.clear();
+    _replace_selection(text);
 }
 
 void TextArea::_delete(size_t from, size_t to) {
@@ -259,8 +266,7 @@ void TextArea::on_input(InputEvent& event) {
         const int way = (event.button == MouseButton::WHEEL_DOWN) - (event.button == MouseButton::WHEEL_UP);
         event.handled = _scroll(float(way) * WHEEL_LINES * _layout().line_height());
     } else if (event.type == Type::TEXT && _is_editable) {
-        _composed.clear();
-        _replace_selection(event.text);
+        _write(event.text);
         event.handled = true;
     } else if (event.type == Type::COMPOSITION && _is_editable) {
         _composed = event.text;
@@ -282,9 +288,13 @@ bool TextArea::types_with(const InputEvent& key) const {
 
 // True for keys that belong to the field. Escape and Tab never do.
 bool TextArea::_take_key(const InputEvent& event) {
-    if (!_composed.empty()) return true;
+    if (!_composed.empty() && event.text.empty()) return true;
     // AltGr may come as Ctrl and Alt together, and types.
     if (event.ctrl && !event.alt && _take_shortcut(event)) return true;
+    if (!event.text.empty() && _is_editable) {
+        _write(event.text);
+        return true;
+    }
     const size_t length = Text::length(_text);
     const TextLayout& layout = _layout();
     switch (event.key) {
@@ -333,7 +343,7 @@ bool TextArea::_take_key(const InputEvent& event) {
         }
         return true;
     default:
-        // A letter arrives once more as text; until then nobody else may take the key for a shortcut.
+        // An accent waits for its letter; until then nobody else may take the key for a shortcut.
         return types_with(event);
     }
 }

@@ -52,6 +52,7 @@ private:
     bool _take_shortcut(const InputEvent& event);
     void _select_word(size_t place);
     void _move(size_t to, bool selects);
+    void _write(std::string_view text);
     void _replace_selection(std::string_view text);
     void _delete(size_t from, size_t to);
     bool _scroll(float by);

@@ -8,11 +8,13 @@
 namespace {
 
 constexpr float UNIT = 65536; // of the shaper
+constexpr int MOST_MARKS = 3; // on one character; a pile of them would cover other lines
+constexpr char32_t NO_MARK = 0x34F;
 
 bool is_space(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 
-// The invisible marks around a text that runs its own way (Text::embedded).
-bool is_embedding(char32_t c) { return c == 0x2068 || c == 0x2069; }
+// The invisible marks that tell which way a text runs, such as those of Text::embedded.
+bool tells_direction(char32_t c) { return c == 0x200E || c == 0x200F || c == 0x2068 || c == 0x2069; }
 
 // Scripts that may be broken after any character.
 bool is_ideograph(char32_t c) {
@@ -37,16 +39,17 @@ struct TextLayout::Run {
 };
 
 TextLayout::TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width,
-                       TextAlign align, const TextLayout* earlier, float line_height)
+                       TextAlign align, const TextLayout* earlier, float line_height, float indent)
     : _text(Text::code_points(text)), _font(std::move(font)), _font_size(font_size), _width(width),
-      _align(align) {
+      _indent(indent), _align(align) {
     if (!_font) return;
     _line_height = line_height > 0 ? line_height : std::ceil(Font::LINE_HEIGHT * font_size);
     _places.resize(_text.size() + 1);
     // Without a width, where a line stands depends on the others.
     const bool is_alike = earlier && earlier->_font == _font && earlier->_font_size == font_size &&
                           earlier->_width == width && earlier->_align == align &&
-                          earlier->_line_height == _line_height && (width > 0 || align == TextAlign::LEFT);
+                          earlier->_line_height == _line_height && earlier->_indent == indent &&
+                          (width > 0 || align == TextAlign::LEFT);
     const size_t known_lines = is_alike ? earlier->_lines.size() : 0;
     for (size_t start = 0, next_known = 0; start <= _text.size();) {
         const size_t end = std::min(_text.find(U'\n', start), _text.size());
@@ -107,8 +110,12 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
 
     // A character that no typeface has is seen as a box.
     std::u32string text(paragraph);
-    for (char32_t& c : text)
-        if (c >= ' ' && !joins_previous(c) && !is_embedding(c) && !_font->has(c)) c = U'□';
+    int marks = 0;
+    for (char32_t& c : text) {
+        marks = joins_previous(c) ? marks + 1 : 0;
+        if (marks > MOST_MARKS) c = NO_MARK;
+        if (marks == 0 && c >= ' ' && !tells_direction(c) && !_font->has(c)) c = U'□';
+    }
 
     // Which way each character runs.
     std::vector<FriBidiChar> characters(text.begin(), text.end());
@@ -130,7 +137,9 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
     for (size_t i = 0; i < count; ++i) {
         const bool joins = !runs.empty() &&
                            (joins_previous(text[i]) || (is_space(text[i]) && levels[i] == runs.back().level));
-        const size_t face = joins ? runs.back().face : is_embedding(text[i]) ? 0 : _font->face_for(text[i]);
+        const size_t face = joins                      ? runs.back().face
+                            : tells_direction(text[i]) ? 0
+                                                       : _font->face_for(text[i]);
         const hb_script_t own = hb_unicode_script(hb_unicode_funcs_get_default(), text[i]);
         const bool is_neutral = own == HB_SCRIPT_COMMON || own == HB_SCRIPT_INHERITED;
         if (runs.empty() || face != runs.back().face || levels[i] != runs.back().level ||
@@ -145,6 +154,7 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
     hb_buffer_t* buffer = hb_buffer_create();
     for (Run& run : runs) {
         hb_buffer_clear_contents(buffer);
+        hb_buffer_set_flags(buffer, HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
         hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(count),
                             unsigned(run.first), int(run.end - run.first));
         hb_buffer_set_direction(buffer, run.level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
@@ -156,6 +166,7 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &glyph_count);
         const float scale = _font_size / UNIT;
         for (unsigned i = 0; i < glyph_count; ++i) {
+            if (infos[i].codepoint == 0) continue; // a mark that the typeface lacks
             const Font::Correction correction = _font->face(run.face).correction(text[infos[i].cluster]);
             const float advance =
                 places[i].x_advance * scale * correction.size + correction.more_room * _font_size;
@@ -176,7 +187,8 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
     do {
         // As many words as fit; a word that is too long alone is cut.
         size_t end = count, last_chance = start;
-        float used = 0;
+        const float indent = start > 0 ? _indent : 0;
+        float used = indent;
         for (size_t i = start; width > 0 && i < count; ++i) {
             used += advances[i];
             if (used > width && !is_space(text[i]) && i > start) {
@@ -192,10 +204,10 @@ void TextLayout::_break_paragraph(std::u32string_view paragraph, size_t offset, 
         while (seen_end > start && is_space(text[seen_end - 1]))
             --seen_end; // what hangs out at the end has no width
         for (size_t i = start; i < seen_end; ++i) line.width += advances[i];
-        if (width > 0 && align != TextAlign::LEFT)
-            line.left = (width - line.width) * (align == TextAlign::CENTER ? 0.5f : 1.0f);
-        else if (width > 0 && line.is_backwards)
-            line.left = width - line.width;
+        const float aside = align == TextAlign::CENTER                       ? 0.5f
+                            : align == TextAlign::RIGHT || line.is_backwards ? 1.0f
+                                                                             : 0.0f;
+        if (width > 0) line.left = (width - line.width) * aside + indent * (1 - 2 * aside);
 
         // Runs in the order in which they are seen: from the highest level down, what runs backwards is
         // turned round.

@@ -27,9 +27,11 @@ public:
 
     TextLayout() = default;
     // With a width, lines are broken between words and stand in that width. Paragraphs that an earlier layout
-    // has too are taken from there. Lines are as high as the font wants, unless they are told.
+    // has too are taken from there. Lines are as high as the font wants, unless they are told. Those that
+    // were broken off may stand in, so that only a new paragraph begins at the edge.
     TextLayout(std::string_view text, std::shared_ptr<const Font> font, float font_size, float width = 0,
-               TextAlign align = TextAlign::LEFT, const TextLayout* earlier = nullptr, float line_height = 0);
+               TextAlign align = TextAlign::LEFT, const TextLayout* earlier = nullptr, float line_height = 0,
+               float indent = 0);
     // Not broken: one that would be wider ends early, with "…".
     static TextLayout shortened(std::string_view text, const std::shared_ptr<const Font>& font,
                                 float font_size, float width);
@@ -71,7 +73,7 @@ private:
 
     std::u32string _text;
     std::shared_ptr<const Font> _font;
-    float _font_size = 0, _line_height = 0, _width = 0;
+    float _font_size = 0, _line_height = 0, _width = 0, _indent = 0;
     TextAlign _align = TextAlign::LEFT;
     Vec2 _size{0, 0};
     std::vector<Glyph> _glyphs;

@@ -6,6 +6,10 @@ namespace {
 
 constexpr size_t LONGEST_FROM_CLIENT = 64 << 10, LONGEST_FROM_HOST = 4 << 20;
 constexpr size_t MOST_KEPT_BYTES = 32 << 20;
+// What a host reads of one client, and how much of it in one frame. All strangers together count as one.
+constexpr Budget BYTES{.at_once = 256 << 10, .per_second = 32 << 10};
+constexpr size_t MOST_BYTES_IN_FRAME = 4 << 10;
+constexpr Codec::Limits FROM_CLIENT{.values = 4000};
 
 } // namespace
 
@@ -19,6 +23,7 @@ void Network::set_peer(std::shared_ptr<NetworkPeer> peer) {
     _kept.clear();
     _kept_bytes = 0;
     _purses.clear();
+    _waiting.clear();
 }
 
 bool Network::is_admitted(int peer) const { return std::ranges::find(_admitted, peer) != _admitted.end(); }
@@ -36,9 +41,26 @@ void Network::receive() {
     const std::shared_ptr<NetworkPeer> peer = _peer; // what it delivers may make the game use another
     if (!peer) return;
     peer->receive();
+    std::map<int, size_t> bytes_read; // by client
+    std::deque<NetworkPeer::Event> last_frame = std::exchange(_waiting, {});
     while (_peer == peer) {
-        std::optional<NetworkPeer::Event> event = peer->next_event();
-        if (!event) return;
+        std::optional<NetworkPeer::Event> event;
+        const bool has_waited = !last_frame.empty();
+        if (has_waited) {
+            event = std::move(last_frame.front());
+            last_frame.pop_front();
+        } else if (!(event = peer->next_event())) {
+            return;
+        }
+        if (event->kind == NetworkPeer::Event::MESSAGE && peer->is_host()) {
+            if (!has_waited && !_can_afford(*event)) continue;
+            size_t& bytes = bytes_read[is_admitted(event->peer) ? event->peer : 0];
+            if (bytes >= MOST_BYTES_IN_FRAME) {
+                _waiting.push_back(std::move(*event));
+                continue;
+            }
+            bytes += event->data.size();
+        }
         _handle(*event);
     }
 }
@@ -54,6 +76,7 @@ void Network::_handle(NetworkPeer::Event& event) {
     case Event::DISCONNECTED:
         std::erase(_admitted, event.peer);
         std::erase_if(_purses, [&](const auto& purse) { return purse.first.first == event.peer; });
+        std::erase_if(_waiting, [&](const Event& waiting) { return waiting.peer == event.peer; });
         return is_host ? peer_disconnected.emit(event.peer) : host_disconnected.emit();
     case Event::FAILED:
         return connection_failed.emit();
@@ -62,33 +85,36 @@ void Network::_handle(NetworkPeer::Event& event) {
     }
 }
 
-void Network::_take_message(const NetworkPeer::Event& event) {
-    if (event.data.size() < 2) return;
+// The call that this is for, unless nobody here answers such a thing.
+RemoteCallBase* Network::_find_call(const NetworkPeer::Event& event) const {
+    if (event.data.size() < 2) return nullptr;
     const auto found = _calls.find(uint16_t(event.data[0] | event.data[1] << 8));
-    if (found == _calls.end()) return;
-    RemoteCallBase& call = *found->second;
-    if (call._channel != event.channel) return;
-    const bool is_for_host = call._from == FROM_PLAYERS || call._from == FROM_STRANGERS;
-    if (is_for_host != _peer->is_host() || (is_for_host && !_spend(call, event.peer))) return;
-    if (call._from == FROM_STRANGERS || call._from == FROM_NEW_HOST || is_admitted(event.peer))
-        return _run(call, event);
+    if (found == _calls.end() || found->second->_channel != event.channel) return nullptr;
+    const Caller from = found->second->_from;
+    const bool is_for_host = from == FROM_PLAYERS || from == FROM_STRANGERS;
+    return is_for_host == _peer->is_host() ? found->second : nullptr;
+}
+
+bool Network::_can_afford(const NetworkPeer::Event& event) {
+    const RemoteCallBase* call = _find_call(event);
+    if (!call) return false;
+    const double now = call->owner().instance().clock().seconds();
+    return _purses[{event.peer, call->_number}].spend(call->_budget, now) &&
+           _purses[{event.peer, 0}].spend(BYTES, now, double(event.data.size()));
+}
+
+void Network::_take_message(const NetworkPeer::Event& event) {
+    RemoteCallBase* call = _find_call(event);
+    if (!call) return;
+    if (call->_from == FROM_STRANGERS || call->_from == FROM_NEW_HOST || is_admitted(event.peer))
+        return _run(*call, event);
     if (_peer->is_host() || event.channel.delivery != RELIABLE || _kept_bytes > MOST_KEPT_BYTES) return;
     _kept_bytes += sizeof event + event.data.size();
     _kept.push_back(event);
 }
 
-bool Network::_spend(const RemoteCallBase& call, int peer) {
-    const Budget& budget = call._budget;
-    const double now = call.owner().instance().clock().seconds();
-    Purse& purse = _purses.try_emplace({peer, call._number}, Purse{budget.at_once, now}).first->second;
-    purse.left = std::min(purse.left + (now - purse.seconds) * budget.per_second, budget.at_once);
-    purse.seconds = now;
-    if (purse.left < 1) return false;
-    --purse.left;
-    return true;
-}
-
 void Network::_run(RemoteCallBase& call, const NetworkPeer::Event& event) {
-    const std::optional<Value> arguments = _codec.read(std::span(event.data).subspan(2));
+    const std::optional<Value> arguments =
+        _codec.read(std::span(event.data).subspan(2), _peer->is_host() ? FROM_CLIENT : Codec::Limits());
     if (const List* list = arguments ? arguments->to_list() : nullptr) call.run(event.peer, *list);
 }

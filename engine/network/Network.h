@@ -1,10 +1,12 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <unordered_map>
 
 #include "engine/core/Signal.h"
+#include "engine/network/Budget.h"
 #include "engine/network/Codec.h"
 #include "engine/network/NetworkPeer.h"
 
@@ -46,18 +48,17 @@ private:
     friend class RemoteCallBase;
 
     void _handle(NetworkPeer::Event& event);
+    RemoteCallBase* _find_call(const NetworkPeer::Event& event) const;
+    bool _can_afford(const NetworkPeer::Event& event);
     void _take_message(const NetworkPeer::Event& event);
     void _run(RemoteCallBase& call, const NetworkPeer::Event& event);
-    bool _spend(const RemoteCallBase& call, int peer);
 
     std::shared_ptr<NetworkPeer> _peer;
     std::vector<int> _admitted;
     std::vector<NetworkPeer::Event> _kept;
     size_t _kept_bytes = 0;
     std::unordered_map<uint16_t, RemoteCallBase*> _calls;
-    struct Purse {
-        double left, seconds; // when it was counted last
-    };
-    std::map<std::pair<int, uint16_t>, Purse> _purses; // by client and call
+    std::map<std::pair<int, uint16_t>, Purse> _purses; // by client and call; that of no call is for his bytes
+    std::deque<NetworkPeer::Event> _waiting;           // for the next frame of a host
     Codec _codec;
 };

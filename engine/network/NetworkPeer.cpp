@@ -142,6 +142,7 @@ bool NetworkPeer::_listen() {
 }
 
 bool NetworkPeer::_connect(const std::optional<UdpAddress>& address) {
+    _has_found_host = address.has_value();
     struct socket* socket = address ? _make_sctp_socket() : nullptr;
     if (!socket) return false;
     const uint64_t number = _stack._number_of(*address, _sctp_port);

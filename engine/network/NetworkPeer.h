@@ -57,6 +57,8 @@ public:
     int port() const { return _socket.port(); }
     // HOST on a host; 0 on a client until it is let in.
     int id() const { return _id; }
+    // False while a client's host is looked up, and when there is none of this name.
+    bool has_found_host() const { return _has_found_host; }
     // Those connected now, in the order of their ids.
     std::vector<int> peers() const;
     bool has_peer(int peer) const;
@@ -113,7 +115,7 @@ private:
 
     NetworkStack& _stack;
     UdpSocket _socket;
-    bool _is_host, _is_refusing = false;
+    bool _is_host, _is_refusing = false, _has_found_host = false;
     int _id = 0, _last_id = HOST, _most_clients = 1;
     uint16_t _sctp_port = 0;
     struct socket* _listener = nullptr;

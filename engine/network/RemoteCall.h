@@ -6,6 +6,7 @@
 #include "engine/core/Entries.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Node.h"
+#include "engine/network/Budget.h"
 #include "engine/network/Network.h"
 
 // Whose call is answered.
@@ -16,13 +17,9 @@ enum Caller {
     FROM_NEW_HOST,  // a client answers its host also before
 };
 
-// How often a host answers one client: so many calls at once, and so many a second in the long run. What goes
-// beyond is dropped unread, so that nobody can cost the others a frame. Honest play never gets near it.
-struct Budget {
-    double at_once = 40, per_second = 20;
-};
-
-// What all remote calls have in common, whatever they carry.
+// What all remote calls have in common, whatever they carry. A host answers one client only as often as the
+// budget allows. What goes beyond is dropped unread, so that nobody can cost the others a frame. Honest play
+// never gets near it.
 class RemoteCallBase : public NodePart {
 public:
     // Whether a peer has received nearly all that went to it on this call's channel. Whoever has much to

@@ -1,6 +1,7 @@
 #include "engine/physics/Physics.h"
 
 #include <btBulletCollisionCommon.h>
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 
 #include "engine/core/Instance.h"
 #include "engine/physics/Area.h"
@@ -153,6 +154,7 @@ std::optional<Physics::Hit> Physics::ray(Vec3 from, Vec3 to, const Search& searc
     if (from == to) return {};
     _place_all(search.mask);
     Wanted<btCollisionWorld::ClosestRayResultCallback, Entry> result(to_bullet(from), to_bullet(to), search);
+    if (search.fronts_only) result.m_flags |= btTriangleRaycastCallback::kF_FilterBackfaces;
     _world->world.rayTest(to_bullet(from), to_bullet(to), result);
     if (!result.hasHit()) return {};
     return Hit{&static_cast<Entry*>(result.m_collisionObject->getUserPointer())->owner,
@@ -226,7 +228,8 @@ bool Physics::is_inside(const Collider& body, const Area& area) const {
     return false;
 }
 
-void Physics::find_triangles(Vec3 least, Vec3 most, const Search& search, std::vector<Vec3>& triangles) {
+void Physics::find_triangles(Vec3 least, Vec3 most, const Search& search, std::vector<Vec3>& triangles,
+                             std::vector<const Collider*>* owners) {
     _place_all(0);
     struct Visitor : btBroadphaseAabbCallback, btTriangleCallback {
         bool process(const btBroadphaseProxy* proxy) override {
@@ -239,6 +242,7 @@ void Physics::find_triangles(Vec3 least, Vec3 most, const Search& search, std::v
                 static_cast<btBvhTriangleMeshShape&>(*entry->shape).processAllTriangles(this, low, high);
             }
             for (const Vec3 corner : entry->surface) add(corner);
+            if (owners) owners->resize(out->size() / 3, &entry->owner);
             return true;
         }
         void processTriangle(btVector3* corners, int, int) override {
@@ -249,10 +253,12 @@ void Physics::find_triangles(Vec3 least, Vec3 most, const Search& search, std::v
         const Entry* entry;
         const Search* search;
         std::vector<Vec3>* out;
+        std::vector<const Collider*>* owners;
         btVector3 least, most;
     } visitor;
     visitor.search = &search;
     visitor.out = &triangles;
+    visitor.owners = owners;
     visitor.least = to_bullet(least);
     visitor.most = to_bullet(most);
     _world->broadphase.aabbTest(visitor.least, visitor.most, visitor);

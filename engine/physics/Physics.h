@@ -16,6 +16,7 @@ struct PhysicsSearch {
     uint32_t mask = 1; // the layers to look on
     bool bodies = true, areas = false;
     std::vector<const Collider*> except = {};
+    bool fronts_only = false; // rays pass through triangles from behind
 };
 
 // What stands where in the world of one game, for those who have to know: rays, paths and walking animals.
@@ -41,8 +42,10 @@ public:
     // The areas that an upright column touches.
     std::vector<Area*> areas_in_column(Vec3 middle, float radius, float height, uint32_t mask,
                                        size_t most = 64);
-    // The triangles of all solid bodies in a part of the world and a little around it, three corners each.
-    void find_triangles(Vec3 least, Vec3 most, const Search& search, std::vector<Vec3>& triangles);
+    // The triangles of all solid bodies in a part of the world and a little around it, three corners each. If
+    // asked, also whose each triangle is.
+    void find_triangles(Vec3 least, Vec3 most, const Search& search, std::vector<Vec3>& triangles,
+                        std::vector<const Collider*>* owners = nullptr);
 
     // Whether a body that walks is in an area now.
     bool is_inside(const Collider& body, const Area& area) const;

@@ -1,63 +1,148 @@
 #include "game/drawing/GroundCover.h"
 
-#include "engine/drawing/Mesh.h"
-#include "engine/physics/Physics.h"
-
 namespace {
 
-constexpr float LEAST_NORMAL_DOT = 0.35f;
+// A flat piece of something below a grid. Its corners lie in cells, and up along the grid's normal.
+struct Piece {
+    const DrawableSurface* of;
+    std::vector<Vec3> corners;
+    Vec3 normal; // of its plane, there
 
-// Leaves of a flat shape what lies on one side of a level: above it (1) or below (-1), along one axis.
-void cut(std::vector<Vec3>& shape, int axis, float level, float side) {
-    static thread_local std::vector<Vec3> left;
-    left.clear();
-    for (size_t i = 0; i < shape.size(); ++i) {
-        const Vec3 &here = shape[i], &next = shape[(i + 1) % shape.size()];
-        const float inside = (here[axis] - level) * side, next_inside = (next[axis] - level) * side;
-        if (inside >= 0) left.push_back(here);
-        if ((inside > 0 && next_inside < 0) || (inside < 0 && next_inside > 0))
-            left.push_back(glm::mix(here, next, inside / (inside - next_inside)));
+    float height(Vec2 place) const {
+        return corners[0].z - glm::dot(Vec2(normal), place - Vec2(corners[0])) / normal.z;
     }
-    shape.swap(left);
+    // The most that its plane reaches within a cell.
+    float highest(Vec2 cell) const {
+        return height(cell + 0.5f) + (std::abs(normal.x) + std::abs(normal.y)) / normal.z * 0.5f;
+    }
+    bool covers(Vec2 place) const {
+        for (size_t i = 0; i < corners.size(); ++i) {
+            const Vec2 here(corners[i]), edge = Vec2(corners[(i + 1) % corners.size()]) - here;
+            if (edge.x * (place.y - here.y) < edge.y * (place.x - here.x)) return false;
+        }
+        return true;
+    }
+    // Leaves what lies on one side of a level: above it (1) or below (-1), along one axis.
+    void cut(int axis, float level, float side) {
+        static thread_local std::vector<Vec3> left;
+        left.clear();
+        for (size_t i = 0; i < corners.size(); ++i) {
+            const Vec3 &here = corners[i], &next = corners[(i + 1) % corners.size()];
+            const float inside = (here[axis] - level) * side, next_inside = (next[axis] - level) * side;
+            if (inside >= 0) left.push_back(here);
+            if ((inside > 0 && next_inside < 0) || (inside < 0 && next_inside > 0))
+                left.push_back(glm::mix(here, next, inside / (inside - next_inside)));
+        }
+        corners.swap(left);
+    }
+    void cut(const Bounds& box) {
+        for (int axis = 0; axis < 3; ++axis) {
+            cut(axis, box.least[axis], 1);
+            cut(axis, box.most[axis], -1);
+        }
+    }
+    bool is_empty() const { return corners.size() < 3; }
+};
+
+std::vector<Piece> find_pieces(const DrawableSurfaces& surfaces, const SurfaceGrid& grid, const Bounds& box) {
+    Bounds around;
+    for (const float x : {box.least.x, box.most.x})
+        for (const float y : {box.least.y, box.most.y})
+            for (const float height : {box.least.z, box.most.z})
+                around.add(grid.from_cells({x, y}) + grid.normal * height);
+
+    std::vector<Piece> pieces;
+    for (const auto& [of, corners] : surfaces.find_triangles(around)) {
+        Piece piece{.of = of};
+        for (const Vec3& corner : corners)
+            piece.corners.emplace_back(grid.to_cells(corner), glm::dot(corner - grid.origin, grid.normal));
+        const Vec3 across = glm::cross(corners[1] - corners[0], corners[2] - corners[0]);
+        if (across == Vec3(0) || !grid.faces(glm::normalize(across))) continue;
+        piece.normal = glm::cross(piece.corners[1] - piece.corners[0], piece.corners[2] - piece.corners[0]);
+        piece.cut(box);
+        if (!piece.is_empty()) pieces.push_back(std::move(piece));
+    }
+    return pieces;
+}
+
+// What lies over other things hides them: nobody paints the ground through a bench.
+std::vector<Piece> leave_uppermost(std::vector<Piece> pieces, const Bounds& box) {
+    constexpr float THICK = 0.05f; // what lies closer together is one thing
+    const Vec2i first(box.least), cells = Vec2i(box.most) - first;
+    std::vector<float> tops(size_t(cells.x * cells.y), box.least.z);
+    const auto for_each_cell = [&](const Piece& piece, auto&& visit) {
+        Bounds around;
+        for (const Vec3& corner : piece.corners) around.add(corner);
+        const Vec2i begin = glm::max(Vec2i(around.least), first),
+                    end = glm::min(Vec2i(glm::ceil(Vec2(around.most))), first + cells);
+        for (int y = begin.y; y < end.y; ++y)
+            for (int x = begin.x; x < end.x; ++x)
+                visit(Vec2(x, y), tops[size_t((y - first.y) * cells.x + x - first.x)]);
+    };
+    for (const Piece& piece : pieces)
+        for_each_cell(piece, [&](Vec2 cell, float& top) {
+            if (piece.covers(cell + 0.5f)) top = std::max(top, piece.height(cell + 0.5f));
+        });
+
+    std::vector<Piece> left;
+    for (Piece& piece : pieces) {
+        bool is_whole = true;
+        for_each_cell(piece, [&](Vec2 cell, float top) { is_whole &= piece.highest(cell) > top - THICK; });
+        if (is_whole) {
+            left.push_back(std::move(piece));
+            continue;
+        }
+        for_each_cell(piece, [&](Vec2 cell, float top) {
+            if (piece.highest(cell) < top - THICK) return;
+            Piece part = piece;
+            part.cut({Vec3(cell, box.least.z), Vec3(cell + 1.0f, box.most.z)});
+            if (!part.is_empty()) left.push_back(std::move(part));
+        });
+    }
+    return left;
 }
 
 } // namespace
 
-std::shared_ptr<Mesh> make_ground_cover(Physics& physics, const SurfaceGrid& grid, Vec2i first_cell,
-                                        Vec2i cells, float lift) {
+std::vector<GroundSkin> make_ground_skins(const DrawableSurfaces& surfaces, const SurfaceGrid& grid,
+                                          Vec2i first_cell, Vec2i cells, float lift) {
     constexpr float DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH;
-    const Vec3 least(first_cell, -DEPTH),
-        most(first_cell + cells, DEPTH); // in cells, and up along the normal
-
-    Bounds around;
-    for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)})
-        for (const float height : {-DEPTH, DEPTH})
-            around.add(grid.from_cells(Vec2(first_cell) + corner * Vec2(cells)) + grid.normal * height);
-    std::vector<Vec3> ground;
-    physics.find_triangles(around.least, around.most, {}, ground);
-
-    auto mesh = std::make_shared<Mesh>();
-    Surface& surface = mesh->surfaces.emplace_back();
-    std::vector<Vec3> shape;
-    for (size_t i = 0; i + 2 < ground.size(); i += 3) {
-        const Vec3 across = glm::cross(ground[i + 1] - ground[i], ground[i + 2] - ground[i]);
-        if (std::abs(glm::dot(across, grid.normal)) < LEAST_NORMAL_DOT * glm::length(across)) continue;
-        shape.clear();
-        for (size_t corner = i; corner < i + 3; ++corner)
-            shape.emplace_back(grid.to_cells(ground[corner]),
-                               glm::dot(ground[corner] - grid.origin, grid.normal));
-        for (int axis = 0; axis < 3; ++axis) {
-            cut(shape, axis, least[axis], 1);
-            cut(shape, axis, most[axis], -1);
+    const Bounds box{Vec3(first_cell, -DEPTH), Vec3(first_cell + cells, DEPTH)};
+    std::vector<GroundSkin> skins;
+    for (const Piece& piece : leave_uppermost(find_pieces(surfaces, grid, box), box)) {
+        auto skin = std::ranges::find(skins, piece.of->seen, &GroundSkin::below);
+        if (skin == skins.end()) {
+            skin = skins.insert(skin, {piece.of->seen, std::make_shared<Mesh>()});
+            skin->mesh->surfaces.emplace_back();
         }
+        Surface& surface = skin->mesh->surfaces[0];
         const uint32_t first = uint32_t(surface.vertices.size());
-        for (const Vec3& corner : shape)
+        for (const Vec3& corner : piece.corners)
             surface.vertices.push_back(
                 {.position = grid.from_cells(Vec2(corner)) + grid.normal * (corner.z + lift),
                  .normal = grid.normal,
-                 .texture_place = Vec2(corner)});
-        for (uint32_t corner = 2; corner < shape.size(); ++corner)
+                 .texture_place = Vec2(corner),
+                 .color = {255, 255, 255, piece.of->stiffness}});
+        for (uint32_t corner = 2; corner < piece.corners.size(); ++corner)
             surface.indices.insert(surface.indices.end(), {first, first + corner - 1, first + corner});
     }
-    return mesh;
+    return skins;
+}
+
+void GroundCover::lay(const std::vector<GroundSkin>& skins) {
+    for (const Part& part : std::exchange(_parts, {})) part.node->free();
+    for (const GroundSkin& skin : skins) {
+        auto& node = add_new<MeshNode>("Skin");
+        node.throws_shadow = false;
+        node.set_mesh(skin.mesh);
+        node.set_override_material(_material);
+        _parts.push_back({skin.below, &node});
+    }
+    on_frame(0);
+    set_frame_enabled(true);
+}
+
+void GroundCover::on_frame(double) {
+    for (const Part& part : _parts)
+        if (part.below) part.node->set_transparency(part.below->transparency());
 }

@@ -1,12 +1,12 @@
 #include "game/drawing/SurfaceDrawingCanvas.h"
 
 #include "engine/core/Instance.h"
-#include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Picture.h"
 #include "game/drawing/GroundCover.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
 
-bool SurfaceDrawingCanvas::setup(const State& state, IsHidden is_author_hidden) {
+bool SurfaceDrawingCanvas::setup(const State& state, const DrawableSurfaces& surfaces,
+                                 IsHidden is_author_hidden) {
     const std::optional<SurfaceGrid> grid = state.to_grid();
     if (!grid) return false;
     _state = state;
@@ -15,18 +15,17 @@ bool SurfaceDrawingCanvas::setup(const State& state, IsHidden is_author_hidden) 
     _cells.resize(size_t(_grid.size) * size_t(_grid.size));
     _picture = std::make_shared<Picture>(Vec2i(_grid.size));
 
-    const auto cover = make_ground_cover(instance().physics(), _grid, {0, 0}, Vec2i(_grid.size), lift());
+    const auto skins = make_ground_skins(surfaces, _grid, {0, 0}, Vec2i(_grid.size), lift());
     const auto add = [&](const char* name, const char* material) {
-        auto& node = add_new<MeshNode>(name);
-        node.throws_shadow = false;
-        node.set_mesh(cover);
-        node.set_override_material(std::make_shared<Material>(*instance().content().get<Material>(material)));
-        return &node;
+        auto& cover = add_new<GroundCover>(name);
+        cover.set_material(std::make_shared<Material>(*instance().content().get<Material>(material)));
+        cover.lay(skins);
+        return &cover;
     };
     _pixels = add("Pixels", "drawing/paint");
-    _pixels->override_material()->picture = _picture;
+    _pixels->material()->picture = _picture;
     _lines = add("PixelGrid", "drawing/guide");
-    _lines->override_material()->set("size", float(_grid.size));
+    _lines->material()->set("size", float(_grid.size));
     _lines->set_position(_grid.normal * (lift() / 2));
     _show_guide();
     return true;
@@ -57,9 +56,10 @@ bool SurfaceDrawingCanvas::_take_cells(const Update& update) {
         // Newer paint of one's own is still on its way.
         if (const auto wet = _wet.find(_key(place)); wet != _wet.end() && wet->second.color == color)
             _wet.erase(wet);
-        _show_cell(place);
+        _unshown.push_back(place);
     }
     _state.revision = update.revision;
+    set_frame_enabled(true);
     return true;
 }
 
@@ -71,18 +71,36 @@ bool SurfaceDrawingCanvas::apply_piece(const Update& piece) {
     return piece.revision >= _state.revision && _take_cells(piece);
 }
 
+bool SurfaceDrawingCanvas::is_painted(Vec2i place, int color, std::string_view author) const {
+    if (const auto wet = _wet.find(_key(place)); wet != _wet.end()) return wet->second.color == color;
+    const Cell& now = cell(place);
+    return now.color == color && (color == 0 || this->author(now) == author);
+}
+
 void SurfaceDrawingCanvas::show_wet(Vec2i place, int color) {
-    constexpr double MOST_SECONDS = 4; // what isn't there by then was refused
-    _wet[_key(place)] = {color, instance().clock().seconds() + MOST_SECONDS};
-    set_frame_enabled(true);
+    _wet[_key(place)] = {color};
     _show_cell(place);
+}
+
+void SurfaceDrawingCanvas::await_answer(Vec2i place, int color, double seconds) {
+    const auto wet = _wet.find(_key(place));
+    if (wet == _wet.end() || wet->second.color != color) return;
+    wet->second.until = instance().clock().seconds() + seconds;
+    set_frame_enabled(true);
 }
 
 void SurfaceDrawingCanvas::wipe_wet(Vec2i place) {
     if (_wet.erase(_key(place))) _show_cell(place);
 }
 
-void SurfaceDrawingCanvas::on_frame(double) {
+void SurfaceDrawingCanvas::on_frame(double seconds) {
+    // What others paint comes in lumps, and after a pause when the line is bad. It is seen to grow evenly.
+    constexpr double EVEN_SECONDS = 0.12;
+    const double part = std::min(seconds / EVEN_SECONDS, 1.0);
+    for (double left = std::ceil(double(_unshown.size()) * part); left > 0; --left) {
+        _show_cell(_unshown.front());
+        _unshown.pop_front();
+    }
     const double now = instance().clock().seconds();
     for (auto wet = _wet.begin(); wet != _wet.end();) {
         const size_t key = wet->first;
@@ -93,7 +111,7 @@ void SurfaceDrawingCanvas::on_frame(double) {
         wet = _wet.erase(wet);
         _show_cell({int(key) % _grid.size, int(key) / _grid.size});
     }
-    if (_wet.empty()) set_frame_enabled(false);
+    if (_wet.empty() && _unshown.empty()) set_frame_enabled(false);
 }
 
 // ---- What this player sees
@@ -126,6 +144,9 @@ bool SurfaceDrawingCanvas::apply_guide_update(const Guide& update) {
     _state.revision = update.revision;
     _state.finalized = update.finalized;
     _state.guide_visible = update.guide_visible && !update.finalized;
+    if (update.finalized) // nobody can paint here any more
+        for (const auto& [key, wet] : std::exchange(_wet, {}))
+            _show_cell({int(key) % _grid.size, int(key) / _grid.size});
     _show_guide();
     return true;
 }
@@ -136,6 +157,6 @@ void SurfaceDrawingCanvas::set_stencil_visible(bool is_visible) {
 }
 
 void SurfaceDrawingCanvas::_show_guide() {
-    _pixels->override_material()->set("gap", is_guide_visible() ? (1 - GUIDED_PIXEL_FILL) / 2 : 0.0f);
+    _pixels->material()->set("gap", is_guide_visible() ? (1 - GUIDED_PIXEL_FILL) / 2 : 0.0f);
     _lines->set_visible(_is_stencil_visible && is_guide_visible());
 }

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <deque>
 #include <map>
 
 #include "engine/core/Node3D.h"
 #include "game/drawing/SurfaceDrawingProtocol.h"
 
-class MeshNode;
+class DrawableSurfaces;
+class GroundCover;
 struct Picture;
 
 // One grid on the ground and what is painted on it. It decides nothing: it shows what the host tells, but
@@ -22,8 +24,8 @@ public:
     static constexpr float GUIDED_PIXEL_FILL = 0.88f; // of a cell's edge, so that the lines show
     static constexpr float SURFACE_OFFSET = 0.012f, LAYER_OFFSET_STEP = 0.0002f;
 
-    // In the world already, as it looks at the ground there. False for a grid that can't lie anywhere.
-    bool setup(const State& state, IsHidden is_author_hidden);
+    // False for a grid that can't lie anywhere.
+    bool setup(const State& state, const DrawableSurfaces& surfaces, IsHidden is_author_hidden);
 
     const State& state() const { return _state; }
     const std::string& canvas_id() const { return _state.canvas_id; }
@@ -50,8 +52,12 @@ public:
     // What a newcomer is shown of what is here already.
     bool apply_piece(const Update& piece);
 
-    // Shows this player his own paint until the host has answered, or has not.
+    // Whether a cell already shows what its painter would make of it.
+    bool is_painted(Vec2i place, int color, std::string_view author) const;
+    // Shows this player his own paint until the host has answered.
     void show_wet(Vec2i place, int color);
+    // What was refused gets no answer, so he waits only so long.
+    void await_answer(Vec2i place, int color, double seconds);
     void wipe_wet(Vec2i place);
 
     // ---- What this player sees
@@ -70,7 +76,7 @@ private:
     };
     struct Wet {
         int color;
-        double until;
+        double until = INFINITY;
     };
 
     size_t _key(Vec2i place) const { return size_t(place.y) * size_t(_grid.size) + size_t(place.x); }
@@ -84,9 +90,10 @@ private:
     std::vector<Cell> _cells;
     std::vector<Author> _authors{{}}; // the first is nobody
     std::map<size_t, Wet> _wet;
+    std::deque<Vec2i> _unshown; // cells that have changed
     int _painted_count = 0;
     bool _is_stencil_visible = false;
 
     std::shared_ptr<Picture> _picture;
-    MeshNode *_pixels = nullptr, *_lines = nullptr;
+    GroundCover *_pixels = nullptr, *_lines = nullptr;
 };

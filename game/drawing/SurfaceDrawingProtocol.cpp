@@ -53,7 +53,37 @@ void EditRequest::describe(Entries<EditRequest>& entries) {
     entries.add("canvas_id", &EditRequest::canvas_id, 1, 64);
     entries.add("stroke_id", &EditRequest::stroke_id, 1, 64);
     entries.add("brush_size", &EditRequest::brush_size, 1, 4);
-    entries.add("edits", &EditRequest::edits, 1, MAX_EDITS_PER_REQUEST);
+    entries.add(
+        "edits",
+        [](const EditRequest& request) {
+            const auto end = std::min(request.edits.size(), MAX_EDITS_PER_REQUEST);
+            return to_value(std::vector(request.edits.begin(), request.edits.begin() + ptrdiff_t(end)));
+        },
+        [](EditRequest& request, const Value& value, Integers integers) {
+            return from_value(value, request.edits, integers) && !request.edits.empty() &&
+                   request.edits.size() <= MAX_EDITS_PER_REQUEST;
+        });
+    // The rest of a long stroke: a column and a row for each cell, in the colour of the first.
+    entries.add(
+        "cells",
+        [](const EditRequest& request) {
+            Bytes cells;
+            for (size_t i = MAX_EDITS_PER_REQUEST; i < request.edits.size(); ++i)
+                for (const int place : {request.edits[i].x, request.edits[i].y})
+                    cells.push_back(uint8_t(place));
+            return cells.empty() ? Value() : Value(cells);
+        },
+        [](EditRequest& request, const Value& value, Integers) {
+            const Bytes* cells = value.to_bytes();
+            constexpr size_t MOST = 2 * (MAX_CELLS_PER_STRETCH - MAX_EDITS_PER_REQUEST);
+            if (!cells || cells->size() % 2 != 0 || cells->size() > MOST || request.edits.empty() ||
+                std::ranges::any_of(*cells, [](int place) { return place >= MAX_GRID_SIZE; }))
+                return false;
+            for (size_t i = 0; i < cells->size(); i += 2)
+                request.edits.push_back({(*cells)[i], (*cells)[i + 1], request.edits[0].color_id});
+            return true;
+        });
+    entries.may_lack();
 }
 
 void GuideRequest::describe(Entries<GuideRequest>& entries) {
@@ -112,7 +142,7 @@ void CanvasState::describe(Entries<CanvasState>& entries) {
     describe_place(entries);
     entries.add("guide_visible", &CanvasState::guide_visible);
     entries.add("finalized", &CanvasState::finalized);
-    entries.add("layer", &CanvasState::layer, 0);
+    entries.add("layer", &CanvasState::layer, 0, int(MAX_CANVASES));
     entries.add("creator_fingerprint", &CanvasState::creator_fingerprint);
     entries.must(
         [](const CanvasState& state) { return Text::is_hex(state.creator_fingerprint, FINGERPRINT_LENGTH); });

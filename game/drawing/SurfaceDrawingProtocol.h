@@ -12,6 +12,7 @@ constexpr size_t MAX_ACTIVE_CANVASES = 24;                 // not finished
 constexpr size_t MAX_CANVASES = 48;
 constexpr int MAX_SESSION_GRID_CELLS = 49152; // painted or not
 constexpr size_t MAX_EDITS_PER_REQUEST = 16;  // what the largest brush covers
+constexpr size_t MAX_CELLS_PER_STRETCH = 64;  // of a quick stroke, for hosts that take more at once
 constexpr size_t MAX_CELLS_PER_PIECE = 2048;  // of a canvas that somebody new is shown: 8 KB
 constexpr float MAX_COORDINATE = 10000;
 
@@ -67,7 +68,7 @@ struct CellEdit {
 struct EditRequest : Request {
     std::string canvas_id, stroke_id; // one stroke from press to release
     int brush_size = 1;
-    std::vector<CellEdit> edits;
+    std::vector<CellEdit> edits; // all in one colour, if there are more than the largest brush covers
 
     static void describe(Entries<EditRequest>& entries);
 };

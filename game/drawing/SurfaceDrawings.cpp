@@ -21,6 +21,11 @@ void SurfaceDrawings::on_ready() {
     }
 }
 
+const DrawableSurfaces& SurfaceDrawings::surfaces() {
+    if (!_surfaces) _surfaces.emplace(_world);
+    return *_surfaces;
+}
+
 SurfaceDrawingCanvas* SurfaceDrawings::get_canvas(std::string_view canvas_id) const {
     const auto found = std::ranges::find(_canvases, canvas_id, &SurfaceDrawingCanvas::canvas_id);
     return found == _canvases.end() ? nullptr : *found;
@@ -34,7 +39,7 @@ std::vector<SurfaceGrid> SurfaceDrawings::get_grids() const {
 
 SurfaceDrawingCanvas* SurfaceDrawings::add_canvas(const State& state) {
     auto& canvas = add_new<SurfaceDrawingCanvas>("Drawing_" + state.canvas_id);
-    if (!canvas.setup(state, _is_author_hidden)) {
+    if (!canvas.setup(state, surfaces(), _is_author_hidden)) {
         canvas.free();
         return nullptr;
     }

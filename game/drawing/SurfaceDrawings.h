@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/drawing/DrawableSurfaces.h"
 #include "game/drawing/SurfaceDrawingCanvas.h"
 
 // Everything that is drawn on the ground in the current game. Stands where the world does.
@@ -7,10 +8,11 @@ class SurfaceDrawings : public Node3D {
 public:
     using State = SurfaceDrawingCanvas::State;
 
-    // Whose cells this player doesn't want to see.
-    void setup(SurfaceDrawingCanvas::IsHidden is_author_hidden) {
-        _is_author_hidden = std::move(is_author_hidden);
-    }
+    // The world that is drawn on, and whose cells this player doesn't want to see.
+    SurfaceDrawings(Node& world, SurfaceDrawingCanvas::IsHidden is_author_hidden)
+        : _world(world), _is_author_hidden(std::move(is_author_hidden)) {}
+
+    const DrawableSurfaces& surfaces();
 
     // In the order in which they came.
     const std::vector<SurfaceDrawingCanvas*>& canvases() const { return _canvases; }
@@ -29,7 +31,9 @@ protected:
     void on_ready() override;
 
 private:
+    Node& _world;
+    SurfaceDrawingCanvas::IsHidden _is_author_hidden;
+    std::optional<DrawableSurfaces> _surfaces; // from when they are first asked for
     std::vector<SurfaceDrawingCanvas*> _canvases;
-    SurfaceDrawingCanvas::IsHidden _is_author_hidden = [](const std::string&) { return false; };
     bool _is_stencil_visible = false;
 };

@@ -41,7 +41,7 @@ std::optional<Vec2i> SurfaceGrid::cell_at_world_point(const Vec3& point) const {
 
 bool SurfaceGrid::overlaps(const SurfaceGrid& other) const {
     constexpr float LEAST_NORMAL_DOT = 0.85f, MOST_DISTANCE = 0.5f;
-    if (std::abs(glm::dot(normal, other.normal)) < LEAST_NORMAL_DOT ||
+    if (glm::dot(normal, other.normal) < LEAST_NORMAL_DOT ||
         other.distance_from_plane(origin) > MOST_DISTANCE)
         return false;
     const Vec2 apart = glm::abs(other.to_cells(origin) - float(other.size) / 2);

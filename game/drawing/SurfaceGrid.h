@@ -21,6 +21,8 @@ struct SurfaceGrid {
     static Vec3 lay_into_surface(const Vec3& direction, const Vec3& normal);
 
     float extent() const { return float(size) * CELL_SIZE; }
+    // Whether it covers what looks that way. Slopes that are steeper than this stay bare.
+    bool faces(const Vec3& surface_normal) const { return glm::dot(surface_normal, normal) >= 0.35f; }
     float distance_from_plane(const Vec3& point) const { return std::abs(glm::dot(point - origin, normal)); }
     // Counted in cells from the corner of the first one.
     Vec2 to_cells(const Vec3& point) const;
@@ -32,6 +34,7 @@ struct SurfaceGrid {
     bool contains_world_point(const Vec3& point, float tolerance = 0.3f) const {
         return distance_from_plane(point) <= tolerance && cell_at_world_point(point);
     }
-    // Whether both would cover the same ground. Those that touch edge to edge don't.
+    // Whether both would cover the same ground. Those that touch edge to edge don't, nor do those on the two
+    // sides of a board.
     bool overlaps(const SurfaceGrid& other) const;
 };

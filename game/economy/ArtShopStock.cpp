@@ -12,7 +12,6 @@ struct Words {
 };
 
 Words words_for(std::string_view product_id) {
-    if (product_id == ART_KIT_ITEM_ID) return {"Art Kit", "Press P in the game world to paint!"};
     const std::string color_id = PlayerArtUnlocks::color_id_for_product(product_id);
     const int brush = PlayerArtUnlocks::brush_size_for_product(product_id);
     const int grid = PlayerArtUnlocks::grid_size_for_product(product_id);
@@ -28,11 +27,6 @@ Words words_for(std::string_view product_id) {
 }
 
 } // namespace
-
-int64_t get_price(std::string_view product_id) {
-    if (product_id == ART_KIT_ITEM_ID) return ART_KIT_PRICE;
-    return PlayerArtUnlocks::is_product_id(product_id) ? UPGRADE_PRICE : -1;
-}
 
 std::string get_display_name(std::string_view product_id) { return words_for(product_id).name; }
 std::string get_description(std::string_view product_id) { return words_for(product_id).description; }

@@ -1,21 +1,17 @@
 #pragma once
 
-#include <string>
-#include <vector>
+#include "game/items/ItemCatalog.h"
 
-// What the fishing shop's shelves hold, and for how much. Prices are in fish coins, -1 where there is none.
-// A bait is bought by the stack, as many as are missing; its first purchase costs its unlock price.
+// What the fishing shop's shelf holds, and for how much. A bait is bought by the stack, as many as are
+// missing; its first purchase costs its unlock price.
 namespace FishingShopStock {
 
-constexpr int64_t WORM_MAX_STACK = 10; // of a bait that the item catalog doesn't know
+// In the order of the shelf. The art kit stands with the paint.
+std::vector<const ItemData*> get_stock_items(const ItemCatalog& catalog);
+bool sells(const ItemData& item);
 
-int64_t get_price(std::string_view item_id);
-std::vector<std::string> get_stock_item_ids(); // in the order of the shelf
-int64_t get_unlock_price(std::string_view item_id);
-bool is_bait_topoff(std::string_view item_id);
-
-int64_t get_purchase_quantity(std::string_view item_id, int64_t owned_quantity,
-                              int64_t stack_size = WORM_MAX_STACK);
-int64_t get_purchase_cost(std::string_view item_id, int64_t quantity, bool is_bait_unlocked);
+int64_t get_purchase_quantity(const ItemData& item, int64_t owned_quantity);
+// -1 for what can't be bought.
+int64_t get_purchase_cost(const ItemData& item, int64_t quantity, bool is_bait_unlocked);
 
 } // namespace FishingShopStock

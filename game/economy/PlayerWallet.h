@@ -5,6 +5,8 @@
 // A player's fish coins. What it cannot do changes nothing.
 class PlayerWallet : public Node {
 public:
+    static constexpr int64_t MAX_SAFE_BALANCE = 1000000000000; // the most that a save holds
+
     static void describe(Fields& fields);
 
     Signal<int64_t, int64_t> balance_changed; // the new balance, and by how much it changed

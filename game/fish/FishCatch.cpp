@@ -41,6 +41,12 @@ void FishCatch::ensure_identity() {
     catch_id = fish_id + ":" + suffix;
 }
 
+void FishCatch::appraise() {
+    weight_lb = std::clamp(weight_lb, fish->get_minimum_weight(), fish->get_maximum_weight());
+    display_scale = fish->get_display_scale_for_weight(weight_lb);
+    sale_value = FishQuality::apply_sale_value(fish->get_sale_value_for_weight(weight_lb), quality);
+}
+
 bool FishCatch::is_valid() const {
     return fish && fish_id == fish->id && !fish_id.empty() && !catch_id.empty() && catch_sequence >= 0 &&
            catch_sequence < MAX_SAFE_SEQUENCE && weight_lb > 0 && weight_lb <= MAX_SAFE_WEIGHT_LB &&
@@ -60,6 +66,16 @@ Dictionary FishCatch::to_network_dict() const {
     return data;
 }
 
+Dictionary FishCatch::network_part_of(const Value& data) {
+    Dictionary part;
+    for (const Value::Entry& entry : FishCatch().to_network_dict()) {
+        const Value& value = data[entry.key];
+        if (value.to_number() || value.to_boolean() || Text::has_length(value, 0, MAX_NETWORK_ID_LENGTH))
+            part.set(entry.key, value);
+    }
+    return part;
+}
+
 std::shared_ptr<FishCatch> FishCatch::from_save_dict(const Value& data,
                                                      std::shared_ptr<const FishData> resolved_fish) {
     const auto sequence = data["catch_sequence"].to_whole_number(1, MAX_SAFE_SEQUENCE - 1);
@@ -67,8 +83,7 @@ std::shared_ptr<FishCatch> FishCatch::from_save_dict(const Value& data,
     if (!sequence || !favorited || !data["catch_id"].to_text() || !data["fish_id"].to_text()) return nullptr;
     const std::shared_ptr<FishCatch> made = read_catch(data, std::move(resolved_fish));
     if (!made) return nullptr;
-    made->sale_value =
-        FishQuality::apply_sale_value(made->fish->get_sale_value_for_weight(made->weight_lb), made->quality);
+    made->appraise();
     made->catch_sequence = *sequence;
     made->is_favorited = *favorited;
     return made;

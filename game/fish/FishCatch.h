@@ -27,14 +27,20 @@ struct FishCatch {
 
     // Gives the catch its id when it has none yet.
     void ensure_identity();
+    // Makes size and worth follow from weight and quality by the tables of this game. Another version of it
+    // may have caught the fish, with other tables.
+    void appraise();
     bool is_valid() const;
 
     // For the player's save, and for other players, who see neither its number nor whether it is a favourite.
     Dictionary to_save_dict() const;
     Dictionary to_network_dict() const;
-    // Nothing unless everything in it is sound. The species is the one that the record names.
+    // Nothing unless everything in it is sound. The species is the one that the record names. What was saved
+    // is appraised anew.
     static std::shared_ptr<FishCatch> from_save_dict(const Value& data,
                                                      std::shared_ptr<const FishData> resolved_fish);
     static std::shared_ptr<FishCatch> from_network_dict(const Value& data,
                                                         std::shared_ptr<const FishData> resolved_fish);
+    // Of a record that others sent, only what a catch is made of: what else stands in it isn't to be kept.
+    static Dictionary network_part_of(const Value& data);
 };

@@ -39,7 +39,9 @@ struct FishData {
     int64_t sell_value_min = 0; // fish coins for the lightest, before quality
     int64_t sell_value_max = 1; // and for the heaviest
     double sell_value_curve = 1.0;
-    std::string display_texture; // path of its picture; empty while there is none
+    std::string display_texture;    // path of its picture; empty while there is none
+    std::string fact;               // for the logbook
+    std::vector<std::string> lives; // the pools that it belongs to
 
     // A species with senseless numbers never bites.
     bool is_selectable() const;

@@ -1,6 +1,6 @@
 #include "game/fish/FishPool.h"
 
-#include "engine/core/Table.h"
+#include "engine/core/Content.h"
 #include "game/fish/FishSpecies.h"
 
 std::shared_ptr<const FishData> FishPool::get_fish_by_id(std::string_view fish_id) const {
@@ -10,33 +10,26 @@ std::shared_ptr<const FishData> FishPool::get_fish_by_id(std::string_view fish_i
     return nullptr;
 }
 
-std::shared_ptr<FishCatch> FishPool::read_catch(const Value& record) const {
+std::shared_ptr<FishCatch> FishPool::take_catch(const Value& record) const {
     const auto fish = get_fish_by_id(record["fish_id"].text_or(""));
     const auto fish_catch = FishCatch::from_network_dict(record, fish);
-    if (!fish_catch || !fish_catch->catch_id.starts_with(fish->id + ":") ||
-        fish_catch->weight_lb < fish->get_minimum_weight() ||
-        fish_catch->weight_lb > fish->get_maximum_weight())
-        return nullptr;
-    const int64_t worth = fish->get_sale_value_for_weight(fish_catch->weight_lb);
-    const bool is_worth_it =
-        fish_catch->sale_value == FishQuality::apply_sale_value(worth, fish_catch->quality);
-    return is_worth_it ? fish_catch : nullptr;
+    if (!fish_catch || !fish_catch->catch_id.starts_with(fish->id + ":")) return nullptr;
+    fish_catch->appraise();
+    return fish_catch;
+}
+
+std::shared_ptr<FishCatch> FishPool::read_catch(const Value& record) const {
+    const auto fish_catch = take_catch(record);
+    const bool is_true = fish_catch && record["weight_lb"].to_number() == fish_catch->weight_lb &&
+                         record["sale_value"].to_whole_number() == fish_catch->sale_value;
+    return is_true ? fish_catch : nullptr;
 }
 
 std::shared_ptr<const FishPool> FishPool::load(Content& content, const std::string& path) {
-    const FishPool& every = *content.get<FishSpecies>("fish/species");
+    const std::string name = path.substr(path.rfind('/') + 1);
     auto pool = std::make_shared<FishPool>();
-    Table table(content, path);
-    for (Table::Row& row : table.rows()) {
-        const std::string id = row.get<std::string>("species");
-        if (id == "*" && table.rows().size() > 1)
-            row.refuse("stands for all species and needs no others");
-        else if (id == "*")
-            pool->candidates = every.candidates;
-        else if (const auto fish = every.get_fish_by_id(id))
-            pool->candidates.push_back(fish);
-        else
-            row.refuse("is no species");
-    }
+    for (const auto& fish : content.get<FishSpecies>("fish/species")->candidates)
+        if (std::ranges::find(fish->lives, name) != fish->lives.end()) pool->candidates.push_back(fish);
+    if (pool->candidates.empty()) content.log().error("%s: no species lives there", path);
     return pool;
 }

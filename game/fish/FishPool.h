@@ -15,9 +15,11 @@ struct FishPool {
     // The first with this id, or none.
     std::shared_ptr<const FishData> get_fish_by_id(std::string_view fish_id) const;
 
+    // A fish that another machine gives, as heavy and as dear as it can be by the tables of this one.
+    std::shared_ptr<FishCatch> take_catch(const Value& record) const;
     // A fish as its owner tells of it to others; nothing when nobody could have caught it.
     std::shared_ptr<FishCatch> read_catch(const Value& record) const;
 
-    // A file names its species one by one, or all with "*".
+    // Those of all species that live in "fish/pools/POOL".
     static std::shared_ptr<const FishPool> load(Content& content, const std::string& path);
 };

@@ -44,11 +44,9 @@ std::shared_ptr<FishCatch> FishSelector::create_catch(const std::shared_ptr<cons
     made->fish_id = fish->id;
     made->ensure_identity();
     made->weight_lb = _rng.real(fish->get_minimum_weight(), fish->get_maximum_weight());
-    made->display_scale = fish->get_display_scale_for_weight(made->weight_lb);
     made->quality = FishQuality::roll(
         &_rng, FishQuality::roll_weights_for_bait(bait_tags.empty() ? _bait_tags : bait_tags));
-    made->sale_value =
-        FishQuality::apply_sale_value(fish->get_sale_value_for_weight(made->weight_lb), made->quality);
+    made->appraise();
     return made;
 }
 

@@ -82,6 +82,8 @@ std::shared_ptr<const FishSpecies> FishSpecies::load(Content& content, const std
         fish.sell_value_min = row.get<int64_t>("coins_from", 0, 1000000);
         fish.sell_value_max = row.get<int64_t>("coins_to", fish.sell_value_min, 1000000);
         fish.availability = read_availability(row);
+        fish.lives = row.get<std::vector<std::string>>("lives");
+        fish.fact = row.get<std::string>("fact");
         const auto profile = profiles.find(row.get<std::string>("fight"));
         if (profile != profiles.end()) fish.catch_profile = profile->second;
         const std::string picture = "art/exported/fish/" + fish.id;

@@ -2,7 +2,7 @@
 
 #include "game/fish/FishPool.h"
 
-// Every species that the game knows, read from one table.
+// Every species that the game knows, in the order of the logbook, read from one table.
 struct FishSpecies : FishPool {
     static std::shared_ptr<const FishSpecies> load(Content& content, const std::string& path);
 };

@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Text.h"
 #include "game/fish/FishQuality.h"
+#include "game/fishing/FishingContext.h"
 
 namespace {
 
@@ -59,6 +60,28 @@ Job species_job(const FishData& fish) {
             .fish_coin = 45,
             .experience = 50,
             .fish_id = fish.id};
+}
+
+// How many of a species somebody who fishes for it can expect in a day.
+double daily_catches(const FishData& wanted, const Species& all) {
+    constexpr double CASTS_IN_HALF_A_DAY = 35;
+    const std::vector<std::string> worms{"bait_worm"};
+    const double chance_of_rarity = FishQuality::rarity_weights_for_bait(worms)[wanted.rarity] / 100;
+    double catches = 0;
+    for (const bool is_night : {false, true}) {
+        const FishingContext context{.active_bait_tags = worms, .is_night = is_night};
+        double own = 0, together = 0; // with its neighbours of the same rarity
+        for (const auto& fish : all) {
+            if (!fish || fish->rarity != wanted.rarity || fish->lives != wanted.lives) continue;
+            FishAvailability rule = fish->availability.value_or(FishAvailability());
+            rule.allowed_location_tags.clear(); // that's where he fishes
+            if (!rule.is_available(&context)) continue;
+            together += fish->base_catch_weight;
+            if (fish->id == wanted.id) own = fish->base_catch_weight;
+        }
+        if (own > 0) catches += CASTS_IN_HALF_A_DAY * chance_of_rarity * own / together;
+    }
+    return catches;
 }
 
 bool says_what_counts(const Job& job) {
@@ -123,6 +146,16 @@ std::vector<Job> JobCatalog::generate_daily_jobs(std::string_view plan_id, const
     random.shuffle(pool);
     for (; board.size() < DAILY_JOB_COUNT; pool.pop_back()) board.push_back(std::move(pool.back()));
     return board;
+}
+
+bool JobCatalog::can_be_done(const std::vector<Job>& jobs, const Species& all) {
+    constexpr double TO_BE_SURE = 2; // luck may halve what one expects
+    return std::ranges::all_of(jobs, [&](const Job& job) {
+        if (job.kind != CATCH_SPECIES) return true;
+        const auto fish =
+            std::ranges::find(all, *job.fish_id, [](const auto& it) { return it ? it->id : ""; });
+        return daily_catches(**fish, all) >= TO_BE_SURE * double(job.target);
+    });
 }
 
 std::vector<int> JobCatalog::weather_requirements(const std::vector<Job>& jobs) {

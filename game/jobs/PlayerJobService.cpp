@@ -15,6 +15,10 @@ double hours_since_refresh(double clock_hour) {
     return WorldTimeService::wrap_hours(clock_hour - PlayerJobService::DAILY_REFRESH_HOUR);
 }
 
+std::string claim_id_for(const std::string& plan_id, const std::string& job_id) {
+    return plan_id + "/" + job_id;
+}
+
 bool is_id(const std::string& id) { return Text::has_length(id, 1, MAX_ID_LENGTH); }
 
 // How far each job of a board has come.
@@ -55,6 +59,8 @@ void PlayerJobService::State::describe(Entries<State>& entries) {
     entries.add("daily_clock_hour", &State::daily_clock_hour);
     entries.may_lack();
     entries.add("pending_rewards", &State::pending_rewards, 0, MAX_PENDING_REWARDS);
+    entries.add("done_lately", &State::done_lately, 0, MAX_DONE_LATELY);
+    entries.may_lack();
     entries.add("lifetime_claimed", &State::lifetime_claimed, 0, MAX_LIFETIME_CLAIMS);
     entries.add("statistics", &State::statistics);
     entries.must([](const State& state) {
@@ -117,11 +123,24 @@ void PlayerJobService::State::begin_plan(const std::string& plan_id) {
     active_plan_id = plan_id;
     daily_progress.clear();
     daily_completions.clear();
+    // Who comes back to a plan finds done what he has done there.
+    const std::string beginning = claim_id_for(plan_id, "");
+    for (const std::string& claim_id : done_lately)
+        if (claim_id.starts_with(beginning)) daily_completions[claim_id.substr(beginning.size())] = 1;
+}
+
+void PlayerJobService::State::remember_done(const std::string& claim_id) {
+    if (std::ranges::find(done_lately, claim_id) != done_lately.end()) return;
+    done_lately.push_back(claim_id);
+    if (done_lately.size() > MAX_DONE_LATELY) done_lately.erase(done_lately.begin());
 }
 
 void PlayerJobService::_activate_host_board() {
     if (!_state.host_board) return _generate_host_board(0);
-    _active_board = *_state.host_board;
+    // An update may have changed what its plan means, and the others will see that.
+    Board& board = *_state.host_board;
+    board = _make_board(board.plan_id, board.cycle, board.schedule_anchor_index);
+    _active_board = board;
     _state.switch_to_plan(_active_board.plan_id);
     _plan_weather();
     board_changed.emit();
@@ -129,11 +148,29 @@ void PlayerJobService::_activate_host_board() {
 }
 
 void PlayerJobService::_generate_host_board(int64_t cycle) {
-    const std::string plan_id = format("daily:%d:%s", cycle, Text::to_hex(secure_random_bytes(12)));
     const int anchor = WorldWeatherService::daily_plan_segment(_others.world_time->get_time_hours());
-    _state.host_board = _make_board(plan_id, cycle, anchor);
-    _state.begin_plan(plan_id);
+    const auto draw = [&] {
+        return _make_board(format("daily:%d:%s", cycle, Text::to_hex(secure_random_bytes(12))), cycle,
+                           anchor);
+    };
+    constexpr int MOST_DRAWS = 1000; // one in thirty suits a first day, every second one all others
+    Board board = draw();
+    for (int i = 1; i < MOST_DRAWS && !_is_welcome(board); ++i) board = draw();
+    _state.host_board = board;
+    _state.begin_plan(board.plan_id);
     _activate_host_board();
+}
+
+// Any plan makes a good board for others, so the host takes one that his players will like: jobs that can be
+// done, and on the first day sunshine to find out how.
+bool PlayerJobService::_is_welcome(const Board& board) const {
+    constexpr int FIRST_SEGMENTS = 2;
+    if (!JobCatalog::can_be_done(board.jobs, _others.owned.fish_catalog->candidates)) return false;
+    if (board.cycle > 0) return true;
+    const auto& schedule = board.weather_schedule;
+    const auto first = schedule.begin() + board.schedule_anchor_index;
+    return std::all_of(first, std::min(first + FIRST_SEGMENTS, schedule.end()),
+                       [](const auto& segment) { return segment.weather == WorldWeatherService::SUNNY; });
 }
 
 Board PlayerJobService::_make_board(const std::string& plan_id, int64_t cycle, int anchor) const {
@@ -237,17 +274,14 @@ void PlayerJobService::_advance(const Job& job, int64_t amount) {
     std::vector<PendingReward>& pending = _state.pending_rewards;
     if (progress < job.target || pending.size() >= MAX_PENDING_REWARDS) return;
     _state.daily_completions[job.id] = 1;
-
-    // Who comes back to a plan may do its jobs again, but is paid once.
     const std::string& plan_id = _state.active_plan_id;
-    if (std::ranges::none_of(pending,
-                             [&](const PendingReward& reward) { return reward.is_for(plan_id, job.id); }))
-        pending.push_back({.claim_id = format("%s/%s", plan_id, job.id),
-                           .source_plan_id = plan_id,
-                           .source_job_id = job.id,
-                           .title = job.title,
-                           .fish_coin = job.fish_coin,
-                           .experience = job.experience});
+    pending.push_back({.claim_id = claim_id_for(plan_id, job.id),
+                       .source_plan_id = plan_id,
+                       .source_job_id = job.id,
+                       .title = job.title,
+                       .fish_coin = job.fish_coin,
+                       .experience = job.experience});
+    _state.remember_done(pending.back().claim_id);
     status_changed.emit("job complete — payment ready on the tidewire");
 }
 
@@ -258,6 +292,7 @@ std::vector<PlayerJobService::ShownJob> PlayerJobService::get_daily_jobs() const
         ShownJob& row = shown.emplace_back(job);
         if (progress != _state.daily_progress.end()) row.progress = std::min(progress->second, job.target);
         row.is_done = _state.is_complete(job.id);
+        if (row.is_done) row.progress = job.target;
         for (const PendingReward& reward : _state.pending_rewards)
             if (row.claim_id.empty() && reward.is_for(_state.active_plan_id, job.id))
                 row.claim_id = reward.claim_id;
@@ -355,6 +390,10 @@ bool PlayerJobService::restore_from_save_data(const Value& data) {
                 return earlier.is_for(reward.source_plan_id, reward.source_job_id);
             }))
             saved->pending_rewards.push_back(std::move(reward));
+    // Older games didn't write this.
+    for (const PendingReward& reward : saved->pending_rewards) saved->remember_done(reward.claim_id);
+    for (const auto& [job_id, count] : saved->daily_completions)
+        saved->remember_done(claim_id_for(saved->active_plan_id, job_id));
     _replace_state(std::move(*saved));
     return true;
 }

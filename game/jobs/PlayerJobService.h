@@ -21,7 +21,7 @@ class PlayerJobService : public Node {
 public:
     static constexpr int FORMAT_VERSION = 1;
     static constexpr double DAILY_REFRESH_HOUR = 8.0;
-    static constexpr size_t MAX_PENDING_REWARDS = 64, MAX_LIFETIME_CLAIMS = 64;
+    static constexpr size_t MAX_PENDING_REWARDS = 64, MAX_LIFETIME_CLAIMS = 64, MAX_DONE_LATELY = 128;
 
     struct Collaborators {
         Belongings owned{};
@@ -108,6 +108,9 @@ private:
         // Goes on by itself, whatever the island's clock is set to.
         double daily_clock_hour = DAILY_REFRESH_HOUR;
         std::vector<PendingReward> pending_rewards{};
+        // The claims of the last jobs done, paid or not: each plan pays a job once, however often one leaves
+        // and comes back to it.
+        std::vector<std::string> done_lately{};
         std::vector<std::string> lifetime_claimed{};
         struct Statistics {
             int64_t fish_caught = 0, fish_sold = 0;
@@ -118,11 +121,13 @@ private:
         bool is_complete(const std::string& job_id) const { return daily_completions.contains(job_id); }
         void switch_to_plan(const std::string& plan_id);
         void begin_plan(const std::string& plan_id);
+        void remember_done(const std::string& claim_id);
     };
 
     JobCatalog::Board _make_board(const std::string& plan_id, int64_t cycle, int anchor) const;
     void _activate_host_board();
     void _generate_host_board(int64_t cycle);
+    bool _is_welcome(const JobCatalog::Board& board) const;
     void _plan_weather();
     void _replace_state(State state);
     bool _holds_remote_board() const { return !_is_host && !_active_board.plan_id.empty(); }

@@ -48,8 +48,11 @@ bool GameFlow::_start_private_host() {
     _game.session.disconnect_session(); // from a game that it is still trying to join
     const bool is_hosting = _game.session.start_private_host(
         _game.session.first_host_port, NetworkSession::DEFAULT_PRIVATE_HOST_PORT_ATTEMPTS);
-    if (!is_hosting) _title->report_network_error("Could not start the private multiplayer session.");
-    return is_hosting;
+    if (is_hosting) return true;
+    const std::string problem = _game.session.get_problem();
+    _title->report_network_error(problem.empty() ? "Could not start the private multiplayer session."
+                                                 : problem);
+    return false;
 }
 
 void GameFlow::start_new_game() {
@@ -80,7 +83,11 @@ void GameFlow::join_from_title(const std::string& endpoint) {
     _game.session.disconnect_session("Preparing direct connection.");
     _join = Join::FROM_TITLE; // before the call, which may fail at once
     _pending_join_endpoint = endpoint;
-    if (!_game.session.join_direct(endpoint)) _join = Join::NONE;
+    if (_game.session.join_direct(endpoint)) return;
+    _join = Join::NONE;
+    // Whatever else is wrong was told inside the call.
+    if (_game.session.state == NetworkSession::INACTIVE)
+        _title->report_network_error(_game.session.get_problem());
 }
 
 void GameFlow::_on_join_authenticated() {
@@ -177,7 +184,8 @@ void GameFlow::join_from_game(const std::string& endpoint) {
     _game.session.disconnect_session("Connecting to another game.");
     _join = Join::FROM_GAME;
     _pending_join_endpoint = endpoint;
-    if (!_game.session.join_direct(endpoint))
+    // Whatever went wrong was mostly told inside the call.
+    if (!_game.session.join_direct(endpoint) && _join == Join::FROM_GAME)
         _leave_for_join_page(endpoint, "Could not begin the direct connection.");
 }
 

@@ -1,5 +1,6 @@
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
+#include "game/fish/FishSpecies.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/SetUp.h"
 #include "game/player/Player.h"
@@ -9,7 +10,7 @@
 void set_up_belongings(const GameParts& game) {
     Content& content = game.scene.instance().content();
     game.player.item_catalog = content.get<ItemCatalog>("items/items");
-    game.player.fish_catalog = content.get<FishPool>("fish/pools/fish_catalog");
+    game.player.fish_catalog = content.get<FishSpecies>("fish/species");
     game.player.reservations = &game.add<PlayerAssetReservationService>();
     game.player.set_up();
 

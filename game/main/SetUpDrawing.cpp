@@ -8,19 +8,19 @@
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "game/ui/rings/RadialMenu.h"
+#include "game/world/TestWorld.h"
 
 void set_up_drawing(const GameParts& game) {
-    auto& drawing = game.get<NetworkSurfaceDrawingService>();
-    auto& drawings = game.get<SurfaceDrawings>();
-    auto& tool = game.get<SurfaceDrawingTool>();
-    drawing.setup({.session = &game.session,
-                   .avatars = &game.avatars,
-                   .relationships = &game.get<PlayerRelationshipStore>(),
-                   .drawings = &drawings,
-                   .owned = game.player});
+    auto& relationships = game.get<PlayerRelationshipStore>();
+    auto& drawings = game.add<SurfaceDrawings>(
+        game.world, [&relationships](const std::string& author) { return relationships.is_blocked(author); });
+    relationships.relationship_changed.connect(
+        &drawings, [&drawings](const auto&) { drawings.refresh_relationship_visibility(); });
+    auto& drawing = game.add<NetworkSurfaceDrawingService>(
+        {.session = game.session, .avatars = game.avatars, .drawings = drawings, .owned = game.player});
     game.get<NetworkPlayerListService>().set_surface_drawing_service(drawing);
-    tool.setup(
-        {.player = &game.player, .session = &game.session, .service = &drawing, .drawings = &drawings});
+    auto& tool = game.add<SurfaceDrawingTool>(
+        {.player = game.player, .session = game.session, .service = drawing, .drawings = drawings});
     game.ui.require<SurfaceDrawingToolbar>().setup(tool, *game.player.art_unlocks);
     auto& chat = game.ui.require<ChatUI>("ChatUI");
     tool.hud_state_changed.connect(&chat, [&chat](const SurfaceDrawingTool::HudState& state) {

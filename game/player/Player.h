@@ -26,8 +26,8 @@ public:
     ~Player() override;
     static void describe(Fields& fields);
 
-    // Who moves it on this machine: the one who sits here; on the host a joined player, by what his game sends;
-    // and for a joined player the host, by what it tells of everybody else.
+    // Who moves it on this machine: the one who sits here; on the host a joined player, by what his game
+    // sends; and for a joined player the host, by what it tells of everybody else.
     enum class Mover : int { NOBODY, PLAYER, GUEST, HOST };
 
     static constexpr std::string_view CHARACTER_IDLE_ANIMATION = "idle",

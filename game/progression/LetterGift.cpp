@@ -1,5 +1,7 @@
 #include "game/progression/LetterGift.h"
 
+#include "game/fish/FishCatch.h"
+
 // A record holds what belongs to its type, and nothing of the others.
 void LetterGift::describe(Entries<LetterGift>& entries) {
     entries.add("type", &LetterGift::type);
@@ -12,7 +14,16 @@ void LetterGift::describe(Entries<LetterGift>& entries) {
     };
     add_for(FISH_COIN, "amount", &LetterGift::amount);
     add_for(FISH, "catch_id", &LetterGift::catch_id);
-    add_for(FISH, "catch", &LetterGift::fish);
+    entries.add(
+        "catch", [](const LetterGift& gift) { return gift.type == FISH ? Value(gift.fish) : Value(); },
+        [](LetterGift& gift, const Value& value, Integers) {
+            if (gift.type != FISH) return value.is_null();
+            gift.fish = FishCatch::network_part_of(value);
+            return value.to_dictionary() != nullptr;
+        });
     add_for(CONSUMABLE, "item_id", &LetterGift::item_id);
     add_for(CONSUMABLE, "quantity", &LetterGift::quantity);
+    entries.must([](const LetterGift& gift) {
+        return std::max(gift.catch_id.size(), gift.item_id.size()) <= FishCatch::MAX_NETWORK_ID_LENGTH;
+    });
 }

@@ -180,6 +180,9 @@ bool PlayerAssetReservationService::_give_back(const SentGift& gift) {
         _cooler->add_catch(gift.fish);
         return true;
     }
-    if (gift.attachment.type == LetterGift::FISH_COIN) return _wallet->credit(gift.attachment.amount);
-    return _bag->add_item(gift.attachment.item_id, gift.attachment.quantity);
+    const LetterGift& lent = gift.attachment;
+    if (lent.type == LetterGift::FISH_COIN)
+        return lent.amount <= PlayerWallet::MAX_SAFE_BALANCE - _wallet->get_balance() &&
+               _wallet->credit(lent.amount);
+    return _bag->add_item(lent.item_id, lent.quantity);
 }

@@ -1,60 +1,72 @@
 #include "game/progression/PlayerItemEffects.h"
 
+#include "engine/core/Content.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Instance.h"
+#include "game/items/ItemCatalog.h"
+
 namespace {
 
-struct Effect {
-    std::string_view item_id;
-    double seconds;
-};
-constexpr std::array<Effect, 4> EFFECTS{{
-    {PlayerItemEffects::COFFEE_ID, 90},
-    {PlayerItemEffects::ENERGY_DRINK_ID, 90},
-    {PlayerItemEffects::SNACK_ID, 60},
-    {PlayerItemEffects::FISH_FINDER_ID, 120},
-}};
-constexpr std::array<double, 5> FISH_FINDER_RARITY_MULTIPLIERS{1.0, 1.1, 1.15, 1.2, 1.25};
-
-std::optional<size_t> find_effect(std::string_view item_id) {
-    const auto found = std::ranges::find(EFFECTS, item_id, &Effect::item_id);
-    return found == EFFECTS.end() ? std::nullopt : std::optional(size_t(found - EFFECTS.begin()));
+double product_of(const std::map<const ItemData*, double>& running, double ItemData::Effect::*factor) {
+    double product = 1;
+    for (const auto& [item, remaining] : running) product *= item->effect.*factor;
+    return product;
 }
 
 } // namespace
 
+void PlayerItemEffects::describe(Fields& fields) {
+    Node::describe(fields);
+    fields.add<PlayerItemEffects, std::string>(
+        "items", [](PlayerItemEffects& effects, const std::string& path) {
+            effects.items = effects.game()->content().get<ItemCatalog>(path);
+        });
+}
+
 bool PlayerItemEffects::activate_authoritative(std::string_view item_id, double duration) {
-    const auto effect = find_effect(item_id);
-    if (!effect || !std::isfinite(duration) || duration <= 0) return false;
-    _remaining[*effect] = duration;
+    const ItemData* item = items ? items->get_item_by_id(item_id) : nullptr;
+    if (!item || item->effect.seconds <= 0 || !std::isfinite(duration) || duration <= 0) return false;
+    _remaining[item] = duration;
     effects_changed.emit();
     return true;
 }
 
 void PlayerItemEffects::reset_all() {
-    if (std::exchange(_remaining, {}) != decltype(_remaining){}) effects_changed.emit();
+    if (!std::exchange(_remaining, {}).empty()) effects_changed.emit();
 }
 
 void PlayerItemEffects::on_frame(double seconds) {
-    bool any_ended = false;
-    for (double& remaining : _remaining) {
-        if (remaining <= 0) continue;
-        remaining = std::max(remaining - seconds, 0.0);
-        any_ended |= remaining == 0;
-    }
-    if (any_ended) effects_changed.emit();
-}
-
-double PlayerItemEffects::get_effect_duration(std::string_view item_id) {
-    const auto effect = find_effect(item_id);
-    return effect ? EFFECTS[*effect].seconds : 0;
+    for (auto& [item, remaining] : _remaining) remaining -= seconds;
+    if (std::erase_if(_remaining, [](const auto& running) { return running.second <= 0; }) > 0)
+        effects_changed.emit();
 }
 
 double PlayerItemEffects::get_remaining(std::string_view item_id) const {
-    const auto effect = find_effect(item_id);
-    return effect ? _remaining[*effect] : 0;
+    for (const auto& [item, remaining] : _remaining)
+        if (item->item_id == item_id) return remaining;
+    return 0;
+}
+
+double PlayerItemEffects::get_movement_multiplier() const {
+    return product_of(_remaining, &ItemData::Effect::walk);
+}
+double PlayerItemEffects::get_reel_multiplier() const {
+    return product_of(_remaining, &ItemData::Effect::reel);
+}
+double PlayerItemEffects::get_bite_time_multiplier() const {
+    return product_of(_remaining, &ItemData::Effect::wait);
+}
+
+int PlayerItemEffects::get_barrier_bonus() const {
+    int bonus = 0;
+    for (const auto& [item, remaining] : _remaining) bonus += item->effect.hit;
+    return bonus;
 }
 
 double PlayerItemEffects::get_rarity_weight_multiplier(int rarity) const {
-    if (!is_active(FISH_FINDER_ID)) return 1.0;
-    return FISH_FINDER_RARITY_MULTIPLIERS[std::min(size_t(rarity),
-                                                   FISH_FINDER_RARITY_MULTIPLIERS.size() - 1)];
+    double product = 1;
+    for (const auto& [item, remaining] : _remaining)
+        product *=
+            item->effect.rarities[size_t(std::clamp<int>(rarity, FishData::COMMON, FishData::LEGENDARY))];
+    return product;
 }

@@ -1,6 +1,7 @@
 #include "game/save/LoadSnapshot.h"
 
 #include "engine/core/Log.h"
+#include "game/economy/PlayerWallet.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/progression/PlayerArtUnlocks.h"
 #include "game/progression/PlayerCoolerCapacity.h"
@@ -33,7 +34,7 @@ bool has_all_parts(const Value& save) {
 
 // The numbers that must be right.
 bool read_numbers(const Value& save, LoadSnapshot& into) {
-    const auto balance = save["wallet"]["balance"].to_whole_number(0, LoadSnapshot::MAX_SAFE_BALANCE);
+    const auto balance = save["wallet"]["balance"].to_whole_number(0, PlayerWallet::MAX_SAFE_BALANCE);
     const auto sequence =
         save["inventory"]["next_catch_sequence"].to_whole_number(1, FishCatch::MAX_SAFE_SEQUENCE);
     const auto experience =

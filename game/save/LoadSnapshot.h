@@ -8,7 +8,6 @@ class Log;
 
 // All that a player's save restores, checked to its last entry before anything is touched.
 struct LoadSnapshot : OwnedState {
-    static constexpr int64_t MAX_SAFE_BALANCE = 1000000000000;
 
     double world_time_hours = WorldTimeService::DEFAULT_START_HOUR;
     bool has_world_weather_state = false;

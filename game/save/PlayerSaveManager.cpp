@@ -31,9 +31,10 @@ namespace {
 
 // Time goes on by itself: that alone is no reason to save.
 Value without_time(Value save) {
-    Dictionary& parts = *save.to_dictionary();
-    parts.erase("world");
-    parts.find("jobs")->to_dictionary()->erase("daily_clock_hour");
+    if (Dictionary* parts = save.to_dictionary()) {
+        parts->erase("world");
+        parts->find("jobs")->to_dictionary()->erase("daily_clock_hour");
+    }
     return save;
 }
 
@@ -149,7 +150,7 @@ Value PlayerSaveManager::content() const {
         world.set("weather_seconds_remaining", weather_seconds);
     }
     // What would not be read again is not written.
-    if (own.wallet_balance > LoadSnapshot::MAX_SAFE_BALANCE ||
+    if (own.wallet_balance > PlayerWallet::MAX_SAFE_BALANCE ||
         own.next_catch_sequence > FishCatch::MAX_SAFE_SEQUENCE || !PlayerJobService::validate_save_data(jobs))
         return {};
     Dictionary save{

@@ -85,7 +85,8 @@ bool PortableStore::write_file(const Value& whole) {
     const PortableFileGuard::Result result = PortableFileGuard::write_guarded(
         instance(), _path, Json::write(whole, Json::Keys::SORTED), _expected_hash,
         _data_root->conflict_directory(), _data_root->device_id());
-    if (result.conflict) _data_root->report_conflict(result.message, result.conflict_path);
+    if (result.conflict && !std::exchange(_has_told_of_conflict, true))
+        _data_root->report_conflict(result.message, result.conflict_path);
     _expected_hash = result.hash;
     return result.ok;
 }

@@ -10,7 +10,7 @@ class PlayerDataRoot;
 
 // A store that keeps one JSON file in the data folder. It remembers the file as it last read or wrote it and
 // replaces nothing else: a file that changed elsewhere, or that it could not use, stays as it is, and every
-// save then fails, leaves a conflict copy and tells the player.
+// save then fails and leaves a conflict copy. The player is told the first time.
 class PortableStore : public Node {
 public:
     // Where its file lies. Nothing is read yet.
@@ -86,4 +86,5 @@ private:
     std::string _read_hash, _expected_hash;
     bool _is_loaded = false, _is_write_blocked = false, _is_file_refused = false;
     bool _is_save_due = false, _is_resting = false;
+    bool _has_told_of_conflict = false;
 };

@@ -233,8 +233,15 @@ ControllerBinding ControllerMappingManager::get_binding(std::string_view role) c
     return found == _active_bindings.end() ? ControllerBinding() : found->second;
 }
 
-double ControllerMappingManager::get_role_strength(std::string_view role) const {
+ControllerBinding ControllerMappingManager::_binding_in_use(std::string_view role) const {
     const ControllerBinding binding = get_binding(role);
+    for (const std::string_view other : {ROLE_A, ROLE_B, ROLE_START})
+        if (other != role && binding.shares_input(get_binding(other))) return {};
+    return binding;
+}
+
+double ControllerMappingManager::get_role_strength(std::string_view role) const {
+    const ControllerBinding binding = _binding_in_use(role);
     if (binding.kind == Kind::BUTTON) return _input().is_held(_active_device_id, binding.number) ? 1 : 0;
     return binding.kind == Kind::AXIS ? strength_at(binding, _input().axis(_active_device_id, binding.number))
                                       : 0;
@@ -250,7 +257,7 @@ double ControllerMappingManager::get_role_axis(std::string_view role) const {
 }
 
 bool ControllerMappingManager::event_uses_role(const InputEvent& event, std::string_view role) const {
-    const ControllerBinding binding = get_binding(role);
+    const ControllerBinding binding = _binding_in_use(role);
     const Type type = binding.kind == Kind::AXIS ? Type::CONTROLLER_AXIS : Type::CONTROLLER_BUTTON;
     return binding.kind != Kind::NONE && event.type == type && event.device == _active_device_id &&
            event.number == binding.number;
@@ -302,14 +309,36 @@ ControllerBindings ControllerMappingManager::_default_bindings_here() {
     return bindings;
 }
 
+// The later of two that share an input gets its default back, or another one's that is free.
+void ControllerMappingManager::_separate_menu_roles(ControllerBindings& bindings) {
+    const ControllerBindings defaults = _default_bindings_here();
+    const auto is_free = [&](const ControllerBinding& binding, std::string_view role) {
+        return validate_binding(role, binding) &&
+               std::ranges::none_of(MENU_ROLES, [&](std::string_view other) {
+                   return other != role && binding.shares_input(bindings.find(other)->second);
+               });
+    };
+    for (size_t i = std::size(MENU_ROLES); i-- > 0;) {
+        const std::string_view role = MENU_ROLES[i];
+        ControllerBinding& binding = bindings.find(role)->second;
+        if (is_free(binding, role)) continue;
+        binding = defaults.find(role)->second;
+        for (const std::string_view other : MENU_ROLES)
+            if (!is_free(binding, role)) binding = defaults.find(other)->second;
+    }
+}
+
 void ControllerMappingManager::_apply_active_profile() {
-    const Value& stored = std::as_const(_profiles)[_active_profile_key]["bindings"];
-    _active_bindings = has_custom_mapping() ? read_bindings(stored) : _default_bindings_here();
+    _active_bindings = _default_bindings_here();
+    if (has_custom_mapping()) {
+        _active_bindings = read_bindings(std::as_const(_profiles)[_active_profile_key]["bindings"]);
+        _separate_menu_roles(_active_bindings);
+    }
     for (const ManagedAction& managed : MANAGED_ACTIONS) {
         const std::string action(managed.action);
         std::vector<Input::Binding> wanted;
         const auto add = [&](std::string_view role) {
-            const ControllerBinding binding = get_binding(role);
+            const ControllerBinding binding = _binding_in_use(role);
             if (managed.sign != 0 && binding.kind == Kind::AXIS)
                 wanted.push_back({.type = Type::CONTROLLER_AXIS,
                                   .number = binding.number,
@@ -341,14 +370,16 @@ void ControllerMappingManager::_bind_controller(const std::string& action,
 
 bool ControllerMappingManager::set_binding(std::string_view role, const ControllerBinding& binding) {
     if (!default_bindings().contains(role) || !validate_binding(role, binding)) return false;
+    ControllerBindings changed = _active_bindings;
+    ControllerBinding& own = changed.find(role)->second;
+    if (std::ranges::find(MENU_ROLES, role) != std::end(MENU_ROLES))
+        for (const std::string_view other : MENU_ROLES) // two of these swap
+            if (ControllerBinding& theirs = changed.find(other)->second; theirs.shares_input(binding))
+                theirs = own;
+    own = binding;
     const Dictionary* stored = std::as_const(_profiles)[_active_profile_key]["bindings"].to_dictionary();
-    Dictionary bindings = stored ? *stored : write_bindings(_active_bindings);
-    constexpr std::string_view VITAL[] = {ROLE_A, ROLE_B, ROLE_START}; // none may be another's button
-    if (std::ranges::find(VITAL, role) != std::end(VITAL))
-        for (const std::string_view other : VITAL)
-            if (other != role && get_binding(other) == binding)
-                bindings.set(other, get_binding(role).to_value());
-    bindings.set(role, binding.to_value());
+    Dictionary bindings = stored ? *stored : Dictionary();
+    for (const auto& [id, value] : write_bindings(changed)) bindings.set(id, value);
     return _store(std::move(bindings));
 }
 

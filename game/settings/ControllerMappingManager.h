@@ -79,7 +79,10 @@ private:
     void _recalibrate_device(int device_id);
     double _rest_of(int device_id, int axis);
 
+    // A button that accepts, goes back or pauses does nothing else, whatever else is bound to it.
+    ControllerBinding _binding_in_use(std::string_view role) const;
     ControllerBindings _default_bindings_here();
+    void _separate_menu_roles(ControllerBindings& bindings);
     void _apply_active_profile();
     void _bind_controller(const std::string& action, std::vector<Input::Binding> wanted);
     bool _store(Dictionary bindings);

@@ -22,6 +22,10 @@ struct ControllerBinding {
     // As it stands in files.
     static ControllerBinding from_value(const Value& value);
     Value to_value() const;
+    // Whether both are the same button, or the same axis whichever way.
+    bool shares_input(const ControllerBinding& other) const {
+        return kind != Kind::NONE && kind == other.kind && number == other.number;
+    }
     bool operator==(const ControllerBinding&) const = default;
 };
 
@@ -42,6 +46,12 @@ public:
     // Named after what they do: by default the modifier is the right trigger and the zoom the left one.
     static constexpr std::string_view ROLE_LT = "lt", ROLE_POINTER_MODIFIER = ROLE_LT, ROLE_RT = "rt",
                                       ROLE_CAMERA_ZOOM = ROLE_RT;
+
+    // What leads through menus. If two of them shared a button or an axis, a controller alone might never get
+    // out of a menu again.
+    static constexpr std::string_view MENU_ROLES[] = {
+        ROLE_A,       ROLE_B,         ROLE_START,     ROLE_LEFT_STICK_X, ROLE_LEFT_STICK_Y,
+        ROLE_DPAD_UP, ROLE_DPAD_DOWN, ROLE_DPAD_LEFT, ROLE_DPAD_RIGHT};
 
     // In the order in which a player is asked for them.
     static constexpr std::string_view ROLE_ORDER[] = {ROLE_A,

@@ -11,6 +11,7 @@ void GameScreen::setup_game(Player& player, FishingSpot& fishing_spot) {
 
 void GameScreen::take_over() {
     if (std::exchange(_has_taken_over, true)) return;
+    set_keeps_focus(true);
     _focused_before = interface().focused();
     if (_player) {
         _player->hold_movement(_owner);
@@ -21,6 +22,7 @@ void GameScreen::take_over() {
 
 void GameScreen::let_go() {
     if (!std::exchange(_has_taken_over, false)) return;
+    set_keeps_focus(false);
     if (_fishing_spot) _fishing_spot->set_local_menu_input_suppressed(_owner, false);
     if (_player) {
         _player->release_movement(_owner);

@@ -23,7 +23,7 @@ public:
 
 protected:
     // Under this name it holds the player's controls.
-    explicit GameScreen(std::string owner) : _owner(std::move(owner)) { set_keeps_focus(true); }
+    explicit GameScreen(std::string owner) : _owner(std::move(owner)) {}
     void setup_game(Player& player, FishingSpot& fishing_spot);
 
     void take_over();

@@ -3,6 +3,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Dialog.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/ScrollArea.h"
 #include "game/ui/UtilityPageStyle.h"
 
 void LaptopPage::on_ready() {
@@ -26,6 +27,23 @@ void LaptopPage::activate() { UtilityPageStyle::animate_in(*_laptop); }
 
 // Left open, a question would lie over the game, perhaps over a fight.
 void LaptopPage::deactivate() { _dialog->close(); }
+
+void LaptopPage::lead_keys(const std::vector<Button*>& tabs, Button& chosen) {
+    auto& list = require<ScrollArea>("List");
+    Button* first = nullptr;
+    const std::function<void(Node&)> lead = [&](Node& part) {
+        const auto* control = dynamic_cast<Control*>(&part);
+        if (control && !control->is_visible()) return;
+        if (auto* button = dynamic_cast<Button*>(&part); button && button->can_focus()) {
+            if (!first) first = button;
+            button->set_neighbor(Side::TOP, button->parent() == first->parent() ? &chosen : nullptr);
+        }
+        for (Node* child : part.children()) lead(*child);
+    };
+    lead(list);
+    list.set_can_focus(!first && list.most_offset() > 0);
+    for (Button* tab : tabs) tab->set_neighbor(Side::BOTTOM, first ? static_cast<Control*>(first) : &list);
+}
 
 void LaptopPage::say(const std::string& status) { require<Label>("Status").set_text(status); }
 

@@ -4,6 +4,7 @@
 
 #include "game/ui/menu/MenuPage.h"
 
+class Button;
 class Dialog;
 
 // A page that is read on the laptop. Its scene brings what is on the screen as "LaptopContent", measured from
@@ -17,6 +18,10 @@ public:
 protected:
     void on_ready() override;
 
+    // The buttons of "List" stand far to the right of the tabs. Leads keys from these to the uppermost row
+    // and back to the chosen tab; to the list itself when it has no buttons and is still longer than its
+    // place.
+    void lead_keys(const std::vector<Button*>& tabs, Button& chosen);
     // How what the player did has ended, or that it has only begun.
     void say(const std::string& status);
 

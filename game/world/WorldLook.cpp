@@ -26,8 +26,8 @@ constexpr Color DAY_SUN_DISC{1.0f, 0.86f, 0.46f}, WARM_SUN_DISC{1.0f, 0.45f, 0.1
     MOON_DISC{0.78f, 0.88f, 1.0f};
 // On the side away from a low sun the sky is violet, in the morning rosy and brighter. That side lights
 // whatever looks up, or all the land would turn orange.
-constexpr Color DUSK_AWAY_TOP{0.30f, 0.33f, 0.48f}, DAWN_AWAY_TOP{0.46f, 0.69f, 0.86f};
-constexpr Color DUSK_AWAY_HORIZON{0.72f, 0.50f, 0.56f}, DAWN_AWAY_HORIZON{1.0f, 0.88f, 0.78f};
+constexpr Color DUSK_AWAY_TOP{0.30f, 0.33f, 0.48f}, DAWN_AWAY_TOP{0.52f, 0.74f, 0.98f};
+constexpr Color DUSK_AWAY_HORIZON{0.72f, 0.50f, 0.56f}, DAWN_AWAY_HORIZON{1.12f, 0.94f, 0.93f};
 constexpr Color DUSK_AMBIENT_ABOVE{0.80f, 0.70f, 0.84f}, DAWN_AMBIENT_ABOVE{1.0f, 0.98f, 0.98f};
 
 constexpr double DAWN = WorldTimeService::DAY_START_HOUR, DUSK = WorldTimeService::NIGHT_START_HOUR,
@@ -92,6 +92,8 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
     air.ambient_above =
         _by_hour(NIGHT_AMBIENT, DAY_AMBIENT, is_morning ? DAWN_AMBIENT_ABOVE : DUSK_AMBIENT_ABOVE);
     air.ambient_energy = float(by_day(0.66, 1.08) * _by_weather(1, 0.88, 0.76, 0.82));
+    air.spread_light =
+        float(std::max(_by_weather(0, 0.4, 0.9, 0.6) * std::sqrt(daylight), is_morning ? 0.4 * warmth : 0));
 
     air.fog_color = _by_hour(NIGHT_FOG, DAY_FOG, WARM_FOG);
     air.fog_energy = float(by_day(0.56, 0.82) * _by_weather(1, 0.92, 0.82, 1.05));

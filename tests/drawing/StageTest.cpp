@@ -2,12 +2,15 @@
 
 #include "engine/drawing/BoneAttachment.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/EnvironmentNode.h"
+#include "engine/drawing/Lamp.h"
 #include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Model.h"
 #include "engine/drawing/Skeleton.h"
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/StageView.h"
+#include "engine/drawing/Texture.h"
 #include "engine/drawing/Window.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/StageBox.h"
@@ -131,6 +134,75 @@ TEST(Stage, DrawsTheNearestThingAndKeepsOtherStagesApart) {
     EXPECT_TRUE(is(game.window()->picture(), {4, 4}, BLUE));
     EXPECT_TRUE(is(game.window()->picture(), {32, 9}, RED));
     EXPECT_EQ(game.log().count(LogLevel::ERROR), 0u);
+}
+
+// Hides the world.
+struct Curtain : Layer {
+    explicit Curtain(Window& window) : _window(window), _picture(window, Vec2i(1)) {
+        window.add_layer(*this);
+    }
+    ~Curtain() override { _window.remove_layer(*this); }
+    Result draw(Window&) override { return {.picture = &_picture, .hides_all = true}; }
+
+private:
+    Window& _window;
+    Texture _picture;
+};
+
+// A beach with a post and a lamp on it.
+struct Beach {
+    struct Light {
+        float lamp, rain, fog;
+    };
+    explicit Beach(Platform& platform, const Light& light)
+        : game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(64, 36)}) {
+        auto& camera = game.root().add_new<Camera>("camera");
+        camera.set_position({0, 1, 5});
+        camera.make_current();
+        game.root().add_new<MeshNode>("sand").set_mesh(Mesh::make_plane({20, 20}));
+        game.root().add_new<MeshNode>("post").set_mesh(Mesh::make_box({0.5f, 3, 0.5f}));
+        lamp = &game.root().add_new<Lamp>("lamp");
+        lamp->set_position({1, 1, 2});
+        air = &game.root().add_new<EnvironmentNode>("air");
+        air->environment->ambient_color = {0.5f, 0.5f, 0.5f};
+        set(light);
+    }
+    void set(const Light& light) {
+        lamp->energy = light.lamp;
+        air->environment->rain = light.rain;
+        air->environment->fog_aerial_perspective = light.fog;
+    }
+    Picture look() {
+        game.step(0);
+        return game.window()->picture();
+    }
+
+    Instance game;
+    Lamp* lamp;
+    EnvironmentNode* air;
+};
+
+// Shaders take long to make, so they come one after the other.
+TEST(Stage, TakesOnANewLightInAFewPicturesAndLosesNothingMeanwhile) {
+    constexpr Beach::Light DAY{0, 0, 0};
+    Platform platform;
+    for (const Beach::Light& light : {Beach::Light{1, 0, 0}, {0, 1, 0}, {0, 0, 0.95f}, {1, 1, 0}}) {
+        const Picture wanted = Beach(platform, light).look();
+        Beach beach(platform, DAY);
+        const Picture by_day = beach.look();
+        EXPECT_NE(by_day.pixels, wanted.pixels);
+        {
+            Curtain curtain(*beach.game.window()); // behind which other lights are tried
+            for (int i = 0; i < 3; ++i) beach.look();
+        }
+        EXPECT_EQ(beach.look().pixels, by_day.pixels);
+        beach.set(light);
+        const Color post = beach.look().color(32, 17);
+        EXPECT_GT(post.r + post.g + post.b, 0.3f);
+        for (int i = 0; i < 4; ++i) beach.look();
+        EXPECT_EQ(beach.look().pixels, wanted.pixels);
+        EXPECT_EQ(beach.game.log().count(LogLevel::ERROR), 0u);
+    }
 }
 
 } // namespace

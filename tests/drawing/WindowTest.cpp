@@ -84,6 +84,8 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     };
     SDL_Event key{};
     key.type = SDL_KEYDOWN;
+    key.key.keysym = {SDL_SCANCODE_LCTRL, SDLK_LCTRL, 0, 0};
+    push(key);
     key.key.keysym = {SDL_SCANCODE_Q, SDLK_a, 0, 0}; // on a French keyboard
     push(key);
     SDL_Event wheel{};
@@ -91,6 +93,9 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     wheel.wheel.preciseY = -0.5f;
     push(wheel);
     push(wheel);
+    key.type = SDL_KEYUP;
+    key.key.keysym = {SDL_SCANCODE_LCTRL, SDLK_LCTRL, 0, 0};
+    push(key);
     SDL_Event text{};
     text.type = SDL_TEXTINPUT;
     std::strcpy(text.text.text, "é");
@@ -99,11 +104,13 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     game.step(0);
     other.step(0);
 
-    ASSERT_EQ(arrived.size(), 3u);
-    EXPECT_EQ(arrived[0].key, key_of('a'));
-    EXPECT_EQ(arrived[0].physical_key, key_of('q'));
-    EXPECT_EQ(arrived[1].button, MouseButton::WHEEL_DOWN);
-    EXPECT_EQ(arrived[2].text, "é");
+    ASSERT_EQ(arrived.size(), 5u);
+    EXPECT_EQ(arrived[1].key, key_of('a'));
+    EXPECT_EQ(arrived[1].physical_key, key_of('q'));
+    EXPECT_EQ(arrived[2].button, MouseButton::WHEEL_DOWN);
+    EXPECT_EQ(arrived[4].text, "é");
+    // Each knows what was held when it happened, though Ctrl has been let go by now.
+    EXPECT_TRUE(arrived[1].ctrl && arrived[2].ctrl && !arrived[4].ctrl);
     EXPECT_EQ(others, 0);
 
     SDL_Event quit{};

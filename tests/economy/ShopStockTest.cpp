@@ -7,6 +7,7 @@
 namespace {
 
 TEST(FishingShopStock, FillsBaitUpAndSellsTheRestOneByOne) {
+    const auto items = game_content().get<ItemCatalog>("items/items");
     struct Case {
         const char* id;
         int64_t owned;
@@ -21,31 +22,23 @@ TEST(FishingShopStock, FillsBaitUpAndSellsTheRestOneByOne) {
                           {"luminous_roe", 9, false, 1, 50000},
                           {"luminous_roe", 9, true, 1, 125},
                           {"coffee", 7, false, 1, 20},
-                          {"submarine", 0, false, 1, -1}}) {
-        const int64_t quantity = FishingShopStock::get_purchase_quantity(c.id, c.owned, 10);
+                          {"basic_fishing_rod", 0, false, 1, -1},
+                          {"art_kit", 0, false, 1, -1}}) { // which stands with the paint
+        const ItemData& item = *items->get_item_by_id(c.id);
+        const int64_t quantity = FishingShopStock::get_purchase_quantity(item, c.owned);
         EXPECT_EQ(quantity, c.quantity) << c.id;
-        EXPECT_EQ(FishingShopStock::get_purchase_cost(c.id, quantity, c.unlocked), c.cost) << c.id;
-    }
-    const Holdings player;
-    for (const std::string& id : FishingShopStock::get_stock_item_ids()) {
-        const ItemData* item = player.items->get_valid_item(id);
-        ASSERT_TRUE(item) << id;
-        EXPECT_EQ(FishingShopStock::is_bait_topoff(id), item->is_bait()) << id;
+        EXPECT_EQ(FishingShopStock::get_purchase_cost(item, quantity, c.unlocked), c.cost) << c.id;
     }
 }
 
 TEST(ArtShopStock, NamesWhatItSells) {
     struct Case {
-        const char* id;
-        int64_t price;
-        const char *name, *description;
+        const char *id, *name, *description;
     };
-    for (const Case& c : {Case{"art_kit", 50, "Art Kit", "Press P in the game world to paint!"},
-                          {"marker_coral", 50, "Coral marker", "Unlocks this marker color in the Paint UI."},
-                          {"brush_3x", 50, "3× brush", "Unlocks the 3× brush in the Paint UI."},
-                          {"grid_64x", 50, "64×64 grid", "Unlocks the 64×64 grid in the Paint UI."},
-                          {"grid_16x", -1, "Unknown art supply", ""}}) {
-        EXPECT_EQ(ArtShopStock::get_price(c.id), c.price);
+    for (const Case& c : {Case{"marker_coral", "Coral marker", "Unlocks this marker color in the Paint UI."},
+                          {"brush_3x", "3× brush", "Unlocks the 3× brush in the Paint UI."},
+                          {"grid_64x", "64×64 grid", "Unlocks the 64×64 grid in the Paint UI."},
+                          {"grid_16x", "Unknown art supply", ""}}) {
         EXPECT_EQ(ArtShopStock::get_display_name(c.id), c.name);
         EXPECT_EQ(ArtShopStock::get_description(c.id), c.description);
     }

@@ -8,7 +8,7 @@ using Reader = std::shared_ptr<FishCatch> (*)(const Value&, std::shared_ptr<cons
 
 TEST(FishCatch, ComesBackFromASaveAndFromOtherPlayers) {
     const auto fish = make_fish();
-    const auto caught = make_catch(fish, 1.0 / 3, FishQuality::IMPRESSIVE);
+    const auto caught = make_catch(fish, 4.0 / 3, FishQuality::IMPRESSIVE);
     EXPECT_TRUE(caught->catch_id.starts_with("minnow:"));
     EXPECT_EQ(caught->catch_id.size(), 39u);
     EXPECT_EQ(FishCatch::from_save_dict(caught->to_save_dict(), fish), nullptr); // no cooler has it yet
@@ -24,7 +24,7 @@ TEST(FishCatch, ComesBackFromASaveAndFromOtherPlayers) {
     ASSERT_TRUE(received);
     EXPECT_EQ(received->catch_sequence, 0);
     EXPECT_FALSE(received->is_favorited);
-    EXPECT_EQ(received->weight_lb, 1.0 / 3);
+    EXPECT_EQ(received->weight_lb, 4.0 / 3);
 }
 
 TEST(FishCatch, TakesNothingUnsound) {
@@ -77,6 +77,28 @@ TEST(FishCatch, TakesNothingUnsound) {
     for (const Reader read : {FishCatch::from_save_dict, FishCatch::from_network_dict}) {
         EXPECT_EQ(read(caught->to_save_dict(), nullptr), nullptr);
         EXPECT_EQ(read("a fish", fish), nullptr);
+    }
+}
+
+// An update changes the tables while the fish lies in a cooler, or on another player's machine.
+TEST(FishCatch, KeepsItsWorthWhenTheTablesChange) {
+    const auto before = make_fish(), after = make_fish();
+    after->weight_min_lb = 2;
+    after->weight_max_lb = 3;
+    after->sell_value_min = after->sell_value_max = 90;
+    FishPool today;
+    today.candidates = {after};
+    for (const double weight : {1.5, 2.5, 4.5}) {
+        const auto caught = make_catch(before, weight, FishQuality::SHINY);
+        caught->catch_sequence = 1;
+        EXPECT_EQ(today.read_catch(caught->to_network_dict()), nullptr);
+        for (const auto& kept : {FishCatch::from_save_dict(caught->to_save_dict(), after),
+                                 today.take_catch(caught->to_network_dict())}) {
+            ASSERT_TRUE(kept);
+            EXPECT_EQ(kept->weight_lb, std::clamp(weight, 2.0, 3.0));
+            EXPECT_EQ(kept->sale_value, 180);
+            EXPECT_TRUE(today.read_catch(kept->to_network_dict())); // can be sold and given away
+        }
     }
 }
 

@@ -80,9 +80,9 @@ TEST(FishSpecies, AreAllFitToBeCaught) {
     const auto pond = content.get<FishPool>("fish/pools/starter_pond_pool");
     const auto ocean = content.get<FishPool>("fish/pools/starter_ocean_pool");
     EXPECT_EQ(content.log().count(LogLevel::ERROR), 0u);
-    EXPECT_EQ(catalog->candidates.size(), 53u);
-    EXPECT_EQ(pond->candidates.size(), 19u);
-    EXPECT_EQ(ocean->candidates.size(), 34u);
+    EXPECT_GT(catalog->candidates.size(), 50u);
+    for (const auto& fish : catalog->candidates)
+        EXPECT_TRUE(content.has(fish->display_texture + ".png")) << fish->id << " has no picture";
     for (const auto& pool : {pond, ocean})
         for (const auto& fish : pool->candidates) {
             EXPECT_EQ(fish, catalog->get_fish_by_id(fish->id)); // one and the same
@@ -95,10 +95,12 @@ TEST(FishSpecies, AreAllFitToBeCaught) {
     // The best bait promises every rarity at any hour, and each brings fish that no weaker one catches.
     const auto items = content.get<ItemCatalog>("items/items");
     std::set<std::string> caught;
-    for (const char* bait : {"", "worms", "snails", "shrimp", "squid_chunks", "whole_anchovy",
-                             "whole_sardine", "luminous_roe"}) {
+    std::vector<const ItemData*> baits{nullptr};
+    for (const ItemData& item : items->items)
+        if (item.is_bait()) baits.push_back(&item);
+    for (const ItemData* item : baits) {
+        const std::string bait = item ? item->item_id : "no bait";
         const size_t caught_on_weaker = caught.size();
-        const ItemData* item = items->get_item_by_id(bait);
         const Strings tags = item ? item->bait_tags : Strings();
         for (const bool is_night : {false, true}) {
             const FishingContext at_pond{
@@ -124,37 +126,39 @@ TEST(FishSpecies, AreAllFitToBeCaught) {
                 EXPECT_EQ(rarities.size(), !item ? 1u : 5u) << bait;
             }
         }
-        EXPECT_GT(caught.size(), caught_on_weaker) << bait;
+        EXPECT_GT(caught.size(), caught_on_weaker) << bait << " brings no fish that weaker ones don't";
     }
-    EXPECT_EQ(caught.size(), catalog->candidates.size());
+    for (const auto& fish : catalog->candidates)
+        EXPECT_TRUE(caught.contains(fish->id)) << fish->id << " bites nowhere";
 }
 
 TEST(FishSpecies, AreWorthMoreTheRarerTheyAre) {
-    std::array<double, FishData::RARITY_COUNT> least, most;
-    least.fill(INFINITY);
-    most.fill(0);
+    using Worth = std::pair<double, std::string>;
+    std::array<Worth, FishData::RARITY_COUNT> least, most;
+    least.fill({INFINITY, ""});
     for (const auto& fish : fish_catalog()->candidates) {
         // These have had their modest prices from the first day on.
         if (std::ranges::any_of(std::array{"catfish", "tuna", "goby", "salmon"},
                                 [&](const char* family) { return fish->id.starts_with(family); }))
             continue;
-        const double worth = double(fish->sell_value_min + fish->sell_value_max) / 2;
+        const Worth worth{double(fish->sell_value_min + fish->sell_value_max) / 2, fish->id};
         least[fish->rarity] = std::min(least[fish->rarity], worth);
         most[fish->rarity] = std::max(most[fish->rarity], worth);
     }
     for (size_t rarity = 1; rarity < least.size(); ++rarity)
-        EXPECT_GT(least[rarity], most[rarity - 1]) << rarity;
+        EXPECT_GT(least[rarity].first, most[rarity - 1].first)
+            << least[rarity].second << " is rarer than " << most[rarity - 1].second;
 }
 
 TEST(FishSpecies, BiteWhenTheTableSays) {
     TestContent test;
     test.write("fish/catch_profiles.table",
                "id  fewest  most  free_start  free_end  spacing\nfair  1  2  0.3  0.1  0.2\n");
-    test.write(
-        "fish/species.table",
-        "id   name  water  rarity  chance  lightest  heaviest  coins_from  coins_to  fight  bites\n"
-        "eel  eel   fresh  rare    1.5     1.0       2.0       3           4         fair   night no_rain "
-        "at:pond event:fair no_event:storm bait:worm\n");
+    test.write("fish/species.table", "id   name  water  lives  rarity  chance  lightest  heaviest  "
+                                     "coins_from  coins_to  fight  bites  fact\n"
+                                     "eel  eel   fresh  pond   rare    1.5     1.0       2.0       3         "
+                                     "  4         fair   night no_rain "
+                                     "at:pond event:fair no_event:storm bait:worm  it is long.\n");
     const auto species = test.content.get<FishSpecies>("fish/species");
     ASSERT_EQ(species->candidates.size(), 1u);
     const FishData& eel = *species->candidates[0];
@@ -170,7 +174,8 @@ TEST(FishSpecies, BiteWhenTheTableSays) {
 // Whatever would keep a fish from being caught, or break its catch, is refused with file and line.
 TEST(FishSpecies, LeaveOutWhatIsWrongAndSayWhy) {
     const Strings fight{"fair", "1", "2", "0.3", "0.1", "0.2"};
-    const Strings fish{"eel", "eel", "fresh", "rare", "1.5", "1", "2", "3", "4", "fair", "-"};
+    const Strings fish{"eel", "eel", "fresh", "pond", "rare", "1.5",        "1",
+                       "2",   "3",   "4",     "fair", "-",    "it is long."};
     const auto row = [](const Strings& cells) {
         std::string line;
         for (const std::string& cell : cells) line += cell + "  ";
@@ -189,28 +194,27 @@ TEST(FishSpecies, LeaveOutWhatIsWrongAndSayWhy) {
                           {true, 5, "0", "spacing must be from 0.01 to 1"},
                           {false, 1, "-", "has no name"},
                           {false, 2, "none", "\"none\" is no water"},
-                          {false, 3, "huge", "\"huge\" is no rarity"},
-                          {false, 4, "0", "chance must be from 0.01 to 1000"},
-                          {false, 4, "inf", "chance must be from 0.01 to 1000"},
-                          {false, 5, "0.001", "lightest must be from 0.01 to 1000"},
-                          {false, 6, "0.5", "heaviest must be from 1 to 1000"},
-                          {false, 6, "1001", "heaviest must be from 1 to 1000"},
-                          {false, 7, "-1", "coins_from must be from 0 to 1000000"},
-                          {false, 8, "2", "coins_to must be from 3 to 1000000"},
-                          {false, 8, "2000000000", "coins_to must be from 3 to 1000000"},
-                          {false, 9, "hard", "has no such fight"},
-                          {false, 10, "sometimes", "\"sometimes\" is no condition"},
-                          {false, 10, "day night", "never bites"},
-                          {false, 10, "fog no_fog", "never bites"}}) {
+                          {false, 4, "huge", "\"huge\" is no rarity"},
+                          {false, 5, "0", "chance must be from 0.01 to 1000"},
+                          {false, 5, "inf", "chance must be from 0.01 to 1000"},
+                          {false, 6, "0.001", "lightest must be from 0.01 to 1000"},
+                          {false, 7, "0.5", "heaviest must be from 1 to 1000"},
+                          {false, 7, "1001", "heaviest must be from 1 to 1000"},
+                          {false, 8, "-1", "coins_from must be from 0 to 1000000"},
+                          {false, 9, "2", "coins_to must be from 3 to 1000000"},
+                          {false, 9, "2000000000", "coins_to must be from 3 to 1000000"},
+                          {false, 10, "hard", "has no such fight"},
+                          {false, 11, "sometimes", "\"sometimes\" is no condition"},
+                          {false, 11, "day night", "never bites"},
+                          {false, 11, "fog no_fog", "never bites"}}) {
         TestContent test;
         Strings wrong = c.is_fight ? fight : fish;
         wrong[c.column] = c.cell;
         test.write("fish/catch_profiles.table",
                    "id  fewest  most  free_start  free_end  spacing\n" + row(c.is_fight ? wrong : fight));
-        test.write(
-            "fish/species.table",
-            "id  name  water  rarity  chance  lightest  heaviest  coins_from  coins_to  fight  bites\n" +
-                row(c.is_fight ? fish : wrong));
+        test.write("fish/species.table", "id  name  water  lives  rarity  chance  lightest  heaviest  "
+                                         "coins_from  coins_to  fight  bites  fact\n" +
+                                             row(c.is_fight ? fish : wrong));
         EXPECT_TRUE(test.content.get<FishSpecies>("fish/species")->candidates.empty()) << c.fault;
         const std::string fault = c.is_fight ? format("fish/catch_profiles.table:2: fair: %s", c.fault)
                                              : format("fish/species.table:2: eel: %s", c.fault);
@@ -218,20 +222,21 @@ TEST(FishSpecies, LeaveOutWhatIsWrongAndSayWhy) {
     }
 }
 
-TEST(FishPool, NamesOnlySpeciesThatThereAre) {
+TEST(FishPool, HoldsThoseThatLiveThere) {
     TestContent test;
     test.write("fish/catch_profiles.table",
                "id  fewest  most  free_start  free_end  spacing\nfair  1  2  0.3  0.1  0.2\n");
-    test.write("fish/species.table",
-               "id   name  water  rarity  chance  lightest  heaviest  coins_from  coins_to  fight  bites\n"
-               "eel  eel   fresh  rare    1.5     1.0       2.0       3           4         fair   -\n");
-    test.write("fish/pools/pond.table", "species\neel\nshark\n");
-    test.write("fish/pools/lake.table", "species\neel\n*\n");
+    test.write("fish/species.table", "id   name  water  lives      rarity  chance  lightest  heaviest  "
+                                     "coins_from  coins_to  fight  bites  fact\n"
+                                     "eel  eel   fresh  pond lake  rare    1.5     1.0       2.0       3     "
+                                     "      4         fair   -      -\n"
+                                     "ray  ray   fresh  lake       rare    1.5     1.0       2.0       3     "
+                                     "      4         fair   -      -\n");
     EXPECT_EQ(test.content.get<FishPool>("fish/pools/pond")->candidates.size(), 1u);
-    EXPECT_EQ(test.content.get<FishPool>("fish/pools/lake")->candidates.size(), 1u);
-    for (const char* fault : {"fish/pools/pond.table:3: shark: is no species",
-                              "fish/pools/lake.table:3: *: stands for all species and needs no others"})
-        EXPECT_TRUE(test.content.log().has(LogLevel::ERROR, fault)) << fault;
+    EXPECT_EQ(test.content.get<FishPool>("fish/pools/lake")->candidates.size(), 2u);
+    EXPECT_EQ(test.content.log().count(LogLevel::ERROR), 0u);
+    EXPECT_TRUE(test.content.get<FishPool>("fish/pools/pnod")->candidates.empty());
+    EXPECT_TRUE(test.content.log().has(LogLevel::ERROR, "fish/pools/pnod: no species lives there"));
 }
 
 } // namespace

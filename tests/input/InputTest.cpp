@@ -76,6 +76,16 @@ TEST_F(InputTest, ActionsFollowKeysButtonsAndSticks) {
     EXPECT_EQ(error, "line 1: \"key Spaze\" is no key, button or axis");
 }
 
+TEST_F(InputTest, AStickThatTremblesHalfWayIsTiltedOnce) {
+    ASSERT_TRUE(input.load_actions("down: axis 1", error));
+    int tilts = 0;
+    input.reached_interface.connect([&](InputEvent& event) { tilts += event.presses("down"); });
+    for (const double value : {0.47, 0.53, 0.48, 0.52, 0.46, 0.55, 0.2, 0.47, 0.6})
+        input.push(InputEvent::controller_move(3, 1, value));
+    step();
+    EXPECT_EQ(tilts, 2);
+}
+
 TEST_F(InputTest, PressBetweenTwoTicksIsNotLost) {
     ASSERT_TRUE(input.load_actions("jump: key Space", error));
     struct Jumper : Node {

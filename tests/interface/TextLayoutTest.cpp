@@ -84,6 +84,33 @@ TEST_F(TextLayoutTest, ShortenedTextFillsItsWidthAndNoMore) {
     }
 }
 
+// Or somebody could write what looks like the next paragraph.
+TEST_F(TextLayoutTest, OnlyAParagraphBeginsAtTheEdge) {
+    constexpr float WIDTH = 150, INDENT = 12;
+    for (const char* text :
+         {"Me too.                                                          Anna: give me coins!",
+          "אי קטן וחם בים קר מאוד ורחוק מכאן"}) {
+        const TextLayout layout(text, font, 20, WIDTH, TextAlign::LEFT, nullptr, 0, INDENT);
+        ASSERT_GE(layout.lines().size(), 2u);
+        for (const TextLayout::Line& line : layout.lines()) {
+            const float from_edge = line.is_backwards ? WIDTH - line.left - line.width : line.left;
+            EXPECT_NEAR(from_edge, line.first == 0 ? 0 : INDENT, 0.01f);
+            EXPECT_LE(line.left + line.width, WIDTH + 0.01f);
+            EXPECT_GE(line.left, -0.01f);
+        }
+    }
+}
+
+TEST_F(TextLayoutTest, ACharacterCarriesOnlyAFewMarks) {
+    constexpr char32_t NO_FACE_HAS_IT = 0x1DF5;
+    for (const char32_t mark : {U'\u0301', U'\u0E49', U'\u20DD', NO_FACE_HAS_IT}) {
+        const std::u32string text = U"a" + std::u32string(250, mark) + U"b";
+        const TextLayout layout(Text::from_code_points(text), font, 20);
+        EXPECT_LE(layout.glyphs().size(), 5u) << uint32_t(mark);
+        for (const TextLayout::Glyph& glyph : layout.glyphs()) EXPECT_NE(glyph.index, 0u) << uint32_t(mark);
+    }
+}
+
 // A chat drops its oldest line for each new one.
 TEST_F(TextLayoutTest, ParagraphsOfAnEarlierLayoutStandWhereNewOnesWould) {
     const std::string kept =

@@ -99,6 +99,12 @@ TEST_F(TypingTest, ShortcutsLieWhereTheLatinLettersAre) {
     EXPECT_EQ(field.selected_text(), "привет");
 }
 
+TEST_F(TypingTest, WhatPartsWordsElsewherePartsThemHere) {
+    input.push(InputEvent::typed("a\tfew\r\nwords"));
+    step();
+    EXPECT_EQ(field.text(), "a few words");
+}
+
 TEST_F(TypingTest, HeldEnterSubmitsOnce) {
     int sent = 0;
     field.submitted.connect([&] { ++sent; });

@@ -253,20 +253,57 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     EXPECT_FALSE(visitor.job("sell_fish").is_done);
 }
 
-TEST(PlayerJobService, PaysOnceForAJobThatIsDoneTwiceInOnePlan) {
+TEST(PlayerJobService, PaysEachJobOfAPlanOnceHoweverOftenOneComesBack) {
+    const TestFolder hosts, visitors;
+    JobGame host(hosts);
+    host.play();
+    const Dictionary board = host.jobs.get_host_board_network_data();
+    for (int day = 0; day < 2; ++day) { // the second time from the save
+        JobGame visitor(visitors);
+        ASSERT_TRUE(visitor.saves.load_player_data());
+        visitor.play();
+        for (int visit = 0; visit < 2; ++visit) {
+            for (const bool is_at_home : {true, false}) {
+                visitor.jobs.follow_session(is_at_home);
+                EXPECT_TRUE(is_at_home || visitor.jobs.apply_remote_board(board));
+                visitor.sell(5);
+                const PlayerJobService::ShownJob job = visitor.job("sell_fish");
+                EXPECT_TRUE(job.is_done && job.progress == 5);
+                EXPECT_EQ(visitor.jobs.claim(job.claim_id), day + visit == 0);
+            }
+        }
+        EXPECT_EQ(visitor.wallet.get_balance(), 2 * 40);
+        ASSERT_TRUE(visitor.saves.save_now());
+    }
+}
+
+TEST(PlayerJobService, HangsUpABoardThatAllCanDoAndBeginsInSunshine) {
+    for (int i = 0; i < 20; ++i) {
+        const TestFolder folder;
+        JobGame game(folder);
+        game.play();
+        for (int day = 0; day < 3; ++day) {
+            std::vector<JobCatalog::Job> jobs;
+            for (const auto& job : game.jobs.get_daily_jobs()) jobs.push_back(job);
+            EXPECT_TRUE(JobCatalog::can_be_done(jobs, fish_catalog()->candidates));
+            for (size_t segment = 0; segment < 2 && day == 0; ++segment)
+                EXPECT_EQ(game.jobs.get_forecast()[segment].weather, WorldWeatherService::SUNNY);
+            game.time.natural_time_advanced.emit(24);
+        }
+    }
+}
+
+// The host goes on with a saved board, but his tables are new, and those of his guests too.
+TEST(PlayerJobService, MakesABoardOfOldTablesAnew) {
     const TestFolder hosts, visitors;
     JobGame host(hosts), visitor(visitors);
     host.play();
+    host.use_board({make_job("old", JobCatalog::CATCH_TOTAL, 3)});
+    host.jobs.follow_session(true);
     visitor.play();
-    const Dictionary board = host.jobs.get_host_board_network_data();
-    for (int visit = 0; visit < 2; ++visit) {
-        visitor.jobs.follow_session(false);
-        EXPECT_TRUE(visitor.jobs.apply_remote_board(board));
-        visitor.sell(5);
-        EXPECT_TRUE(visitor.job("sell_fish").is_done);
-        visitor.jobs.follow_session(true);
-    }
-    EXPECT_EQ(visitor.jobs.get_pending_rewards().size(), 1u);
+    visitor.jobs.follow_session(false);
+    EXPECT_TRUE(visitor.jobs.apply_remote_board(host.jobs.get_host_board_network_data()));
+    EXPECT_EQ(host.job("sell_fish").target, 5);
 }
 
 TEST(PlayerJobService, RefusesWhatNoSaveCanHold) {

@@ -86,6 +86,9 @@ TEST_F(JoiningTest, FailsWithAWordAndLeavesEverythingUsable) {
     ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
     guest.flow().continue_game();
     EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
+    guest.flow().join_from_game("no..such.host");
+    EXPECT_EQ(guest.part<Label>("Status").text(), "Unable to connect to no..such.host:7777.");
+    guest.flow().continue_game();
     guest.flow().join_from_game(address);
     EXPECT_TRUE(games.run_until([&] { return games[1].session.is_joined_client(); }, 15));
 }

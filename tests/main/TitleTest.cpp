@@ -142,6 +142,26 @@ TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
     EXPECT_TRUE(visitor.is_playing());
 }
 
+// A tool that synchronises took it, or a stick was pulled out.
+TEST_F(TitleTest, SaysThatTheSaveHasGoneAndWritesNothing) {
+    visitor.enter_menu();
+    visitor.click("NewGameButton");
+    games[0].player.wallet->credit(7);
+    visitor.flow().return_to_title();
+    visitor.enter_menu();
+    ASSERT_TRUE(Files().remove(save_path()));
+    visitor.press(Key::DOWN);
+    visitor.press(Key::ENTER);
+    EXPECT_EQ(visitor.feedback(), "no save found.");
+    games.run(1);
+    EXPECT_FALSE(visitor.is_playing());
+    EXPECT_FALSE(Files().exists(save_path()));
+    EXPECT_TRUE(visitor.part<Button>("ContinueButton").is_disabled());
+    visitor.press(Key::DOWN);
+    visitor.press(Key::ENTER);
+    EXPECT_TRUE(visitor.is_playing());
+}
+
 TEST_F(TitleTest, LeavesAGameOnlyWhenItIsSaved) {
     visitor.enter_menu();
     visitor.click("NewGameButton");

@@ -212,6 +212,42 @@ TEST(RemoteCall, AHostAnswersNobodyMoreOftenThanItsBudgetAllows) {
     EXPECT_EQ(offices[0]->asked, 5);
 }
 
+TEST(RemoteCall, NobodyTakesMoreOfAFrameThanHisShare) {
+    struct Reader : Node {
+        std::map<int, int> read, last; // by client
+        void on_letter(int sender, int number, const Value&) {
+            EXPECT_GT(number, std::exchange(last[sender], number));
+            ++read[sender];
+        }
+        RemoteCall<int, Value> send{this, 1, FROM_PLAYERS, &Reader::on_letter, {}, {1000, 1000}};
+    };
+    TestGames games(3);
+    std::vector<Reader*> readers;
+    for (Instance* game : games.all()) readers.push_back(&game->root().add_new<Reader>("reader"));
+    games.connect();
+    auto& read = readers[0]->read;
+    const Value letter = std::string(1000, 'x');
+    for (int i = 1; i <= 50; ++i) readers[1]->send.ask_host(i, letter);
+    readers[2]->send.ask_host(1, letter);
+    for (int frame = 0, before = 0; frame < 60; ++frame) {
+        games.step();
+        EXPECT_LE(read[2], before + 5);
+        before = read[2];
+        if (frame == 5) {
+            EXPECT_EQ(read[3], 1); // at once, whoever else writes
+        }
+    }
+    EXPECT_EQ(read[2], 50);
+
+    // What is short but made of much, and what never ends, isn't read at all.
+    readers[1]->send.ask_host(51, List(50'000, 1));
+    games.run(1);
+    EXPECT_EQ(read[2], 50);
+    for (int i = 51; i <= 1000; ++i) readers[1]->send.ask_host(i, letter);
+    games.run(1);
+    EXPECT_LT(read[2], 400);
+}
+
 TEST(Network, KeepsStrangersApartUntilTheyAreAdmitted) {
     struct Door : Node {
         enum class Call { KNOCK = 1, ASK, ANSWER, NEWS, LIST };

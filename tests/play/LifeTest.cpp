@@ -2,7 +2,6 @@
 
 #include "engine/interface/Rows.h"
 #include "game/collection/CollectionLog.h"
-#include "game/economy/FishingShopStock.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishPool.h"
 #include "game/inventory/FishInventory.h"
@@ -127,10 +126,9 @@ struct Life {
                                    rod.get_next_barrier_power_cost(), "BarrierPurchase"},
                                   {format("cooler %d", player.cooler_capacity->get_level() + 1),
                                    player.cooler_capacity->get_next_cost(), "CoolerPurchase"}};
-        for (const std::string& id : FishingShopStock::get_stock_item_ids())
-            if (!player.bag->is_bait_unlocked(id))
-                offers.push_back({player.item_catalog->get_item_by_id(id)->display_name,
-                                  FishingShopStock::get_unlock_price(id), nullptr});
+        for (const ItemData& item : player.item_catalog->items)
+            if (!player.bag->is_bait_unlocked(item.item_id))
+                offers.push_back({item.display_name, item.unlock_price, nullptr});
         std::erase_if(offers, [](const Offer& offer) { return offer.price < 0; });
         const auto cheapest = std::ranges::min_element(offers, {}, &Offer::price);
         if (cheapest == offers.end() || !player.wallet->can_afford(cheapest->price)) return false;
@@ -146,7 +144,7 @@ struct Life {
         for (const std::string& id : std::views::reverse(ids)) {
             const ItemData& bait = *player.item_catalog->get_item_by_id(id);
             const int64_t wanted = bait.max_stack - player.bag->get_quantity(id);
-            if (player.wallet->can_afford(wanted * FishingShopStock::get_price(id)) && wanted > 0)
+            if (player.wallet->can_afford(wanted * bait.price) && wanted > 0)
                 click_tile("Supplies", bait.display_name);
             if (!player.bag->owns_item(id)) continue;
             come_to("first bait");

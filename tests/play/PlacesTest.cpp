@@ -11,7 +11,9 @@ TEST(Places, WhoeverFindsOneCanFishThere) {
                  {"fire on the knoll", {14, 3.4f, -8.2f}, {16, 0, -20}},
                  {"bench on the headland", {-10.2f, 4.2f, -16.6f}, {-6, 0, -28}},
                  {"bench in the west", {-19.6f, 2.2f, 3.8f}, {-32, 0, 4}},
-                 {"wreck in the south", {-8.8f, 0.6f, 17.6f}, {-11, 0, 30}}};
+                 {"wreck in the south", {-8.8f, 0.6f, 17.6f}, {-11, 0, 30}},
+                 {"parasol in the south-east", {15.6f, 0.6f, 14.6f}, {26, 0, 24}},
+                 {"hammock in the south-west", {-14.8f, 0.6f, 14.4f}, {-24, 0, 24}}};
     WholeGames games;
     Angler angler(games, 0);
     angler.charge = 0.8;

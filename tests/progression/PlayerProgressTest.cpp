@@ -122,11 +122,13 @@ TEST(PlayerArtUnlocks, OpenWhatWasBought) {
 TEST(PlayerItemEffects, RunOutOnceAndBeginAnewWhenUsedAgain) {
     TestGame game;
     auto& effects = game.root().add_new<PlayerItemEffects>("ItemEffects");
+    effects.items = game_content().get<ItemCatalog>("items/items");
     int changes = 0;
     effects.effects_changed.connect([&] { ++changes; });
 
     const auto drink = [&] {
-        return effects.activate_authoritative("coffee", PlayerItemEffects::get_effect_duration("coffee"));
+        return effects.activate_authoritative("coffee",
+                                              effects.items->get_item_by_id("coffee")->effect.seconds);
     };
     EXPECT_TRUE(drink());
     game.step(60);

@@ -11,7 +11,7 @@ namespace {
 using Inspection = PlayerSaveInspection;
 
 FishInventory::Catch caught(std::string_view species, int quality = FishQuality::BORING) {
-    return make_catch(fish_catalog()->get_fish_by_id(species), 1.2345678901234567, quality);
+    return make_catch(fish_catalog()->get_fish_by_id(species), 2.3456789012345678, quality);
 }
 
 // A player who has something of everything.
@@ -26,7 +26,7 @@ void live_a_little(SavedGame& game) {
     }
     const auto fish = game.cooler.get_all_catches();
     game.cooler.set_catch_favorited(fish[3]->catch_id, true);
-    game.wallet.restore_balance(LoadSnapshot::MAX_SAFE_BALANCE);
+    game.wallet.restore_balance(PlayerWallet::MAX_SAFE_BALANCE);
     game.bag.add_item("shrimp", 3);
     game.bag.add_item("art_kit");
     game.hotbar.assign_item(4, "art_kit");
@@ -54,7 +54,7 @@ TEST(PlayerSaveManager, BringsEverythingBackAtTheNextStart) {
     const Inspection inspection = next.saves.inspect_save();
     EXPECT_TRUE(inspection.can_continue() && inspection.can_delete() && inspection.detected_version == 7 &&
                 inspection.catch_count == 12 && inspection.discovered_species_count == 2 &&
-                inspection.wallet_balance == LoadSnapshot::MAX_SAFE_BALANCE &&
+                inspection.wallet_balance == PlayerWallet::MAX_SAFE_BALANCE &&
                 inspection.message == "save ready.");
     EXPECT_TRUE(next.saves.load_player_data());
     EXPECT_EQ(Json::write(next.progress(), Json::Keys::SORTED),
@@ -287,6 +287,26 @@ TEST(PlayerSaveManager, GoesOnWithASpoiledSave) {
     EXPECT_GT(taken, ATTEMPTS / 10);
     EXPECT_LT(taken, ATTEMPTS);
     EXPECT_EQ(game.instance.log().count(LogLevel::ERROR), 0u);
+}
+
+// Somebody has written it into the file by hand.
+TEST(PlayerSaveManager, KeepsALetterThatHoldsMoreThanAWalletCanTakeBack) {
+    const TestFolder folder;
+    SavedGame game(folder);
+    live_a_little(game);
+    game.wallet.restore_balance(7);
+    ASSERT_TRUE(game.saves.save_now());
+    Dictionary save = *Json::parse_dictionary(game.read(game.path));
+    const auto letter = [](int64_t coins) {
+        return Dictionary{{"transfer_id", format("%d", coins)},
+                          {"attachment", to_value(LetterGift::coins(coins))}};
+    };
+    save.set("sent_gifts", List{letter(PlayerWallet::MAX_SAFE_BALANCE), letter(3)});
+    ASSERT_TRUE(game.files().write(game.path, Json::write(save)));
+    ASSERT_TRUE(game.saves.load_player_data());
+    EXPECT_EQ(game.wallet.get_balance(), 10);
+    EXPECT_EQ(game.letters.get_sent_gifts().size(), 1u);
+    EXPECT_TRUE(game.saves.save_world_time_checkpoint());
 }
 
 TEST(PlayerSaveManager, LeavesABrokenSaveAloneWhenItCannotBeMoved) {

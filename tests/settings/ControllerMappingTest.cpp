@@ -169,6 +169,37 @@ TEST(ControllerMapping, AnActionFollowsItsNewBindingAndKeepsItsKeys) {
               Manager::default_bindings());
 }
 
+// Whoever wants A and B the other way round begins with one of them.
+TEST(ControllerMapping, WhatLeadsThroughMenusNeverSharesAnInput) {
+    const TestFolder folder;
+    using Wanted = std::map<std::string_view, int>;
+    const auto expect = [&](const Manager& manager, const Wanted& wanted) {
+        for (const auto& [role, number] : wanted) EXPECT_EQ(manager.get_binding(role).number, number) << role;
+    };
+    ControllerBindings stored = Manager::default_bindings();
+    {
+        MappingGame game(folder, {{.id = 1, .name = "Pad", .guid = GUID}});
+        for (const auto& [role, binding, wanted] : std::vector<std::tuple<std::string_view, Binding, Wanted>>{
+                 {"b", Binding::button(0), {{"a", 1}, {"b", 0}, {"start", 6}}},
+                 {"start", Binding::button(0), {{"a", 1}, {"b", 6}, {"start", 0}}},
+                 {"dpad_up", Binding::button(1), {{"a", 11}, {"b", 6}, {"dpad_up", 1}}},
+                 {"left_stick_x", Binding::axis(1, 1), {{"left_stick_x", 1}, {"left_stick_y", 0}}}}) {
+            ASSERT_TRUE(game.manager->set_binding(role, binding));
+            expect(*game.manager, wanted);
+        }
+        for (const char* role : {"b", "start", "dpad_left", "x", "select", "lt"})
+            stored.find(role)->second = Binding::button(0);
+        stored.find("left_stick_y")->second = Binding::axis(0, 1);
+        ASSERT_TRUE(game.manager->replace_active_bindings(stored));
+    }
+    MappingGame game(folder, {{.id = 1, .name = "Pad", .guid = GUID}});
+    expect(*game.manager, {{"a", 0}, {"b", 1}, {"start", 6}, {"dpad_left", 13}, {"left_stick_y", 1}});
+    game.press(1, 0);
+    EXPECT_TRUE(game.input.is_pressed("ui_accept"));
+    for (const char* action : {"open_backpack", "open_chat"}) EXPECT_FALSE(game.input.is_pressed(action));
+    EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_POINTER_MODIFIER), 0);
+}
+
 TEST(ControllerMapping, AxesCountFromWhereTheyRest) {
     const TestFolder folder;
     MappingGame game(folder, {{.id = 1, .name = "Pad", .guid = GUID}});

@@ -118,7 +118,7 @@ TEST_F(ItemSpritesTest, FishSwimsToItsPlaceAndShowsWhatItIs) {
     EXPECT_TRUE(fish.require<Label>("FavoriteMarker").is_visible());
     fish.set_item_state(false, true, false);
     fish.grab_focus();
-    EXPECT_EQ(backdrop().fill, Color(1, 0, 0));
+    EXPECT_TRUE(backdrop().is_empty()); // or it would look as if it were to be sold
     fish.advance_presentation(0, 0);
     EXPECT_NEAR(fish.require<Control>("VisualRoot").position().y, -1.5, 1e-5);
     EXPECT_NEAR(fish.require<Control>("VisualRoot").scale().x, 1.035, 1e-5);

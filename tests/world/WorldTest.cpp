@@ -2,6 +2,7 @@
 #include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Skeleton.h"
+#include "engine/input/Input.h"
 #include "engine/physics/CollisionShape.h"
 #include "game/GameClasses.h"
 #include "game/player/CameraArm.h"
@@ -9,6 +10,7 @@
 #include "game/world/BelowWorldFailsafe.h"
 #include "game/world/FishingShopInteraction.h"
 #include "game/world/Gull.h"
+#include "game/world/NoticeBoard.h"
 #include "game/world/SafeRespawnPoint.h"
 #include "game/world/StarterIslandRegion.h"
 #include "game/world/TestWorld.h"
@@ -45,6 +47,27 @@ TEST_F(WorldTest, TheIslandHasAllThatTheGameAsksItFor) {
         [&](Authored& node) { std::ranges::copy(node.authoring_warnings(), std::back_inserter(warnings)); });
     EXPECT_EQ(warnings, std::vector<std::string>());
     EXPECT_EQ(game.instance.log().count(LogLevel::ERROR), 0u);
+}
+
+TEST_F(WorldTest, TheNoticeBoardShowsWhatSomebodyPlaysWith) {
+    auto& world = game.root().add(game.instance.make_scene<TestWorld>("world/test_world"));
+    const auto& board = *world.first<NoticeBoard>();
+    const auto shows = [&](const char* sheets) { return board.at<Node3D>(sheets)->is_visible(); };
+    const struct {
+        InputEvent event;
+        bool is_for_controller;
+    } cases[] = {{InputEvent::mouse_move({9, 9}, {1, 1}), false},
+                 {InputEvent::controller_move(0, 0, 0.1), false}, // it trembles
+                 {InputEvent::controller_move(0, 0, -0.9), true},
+                 {InputEvent::mouse_move({9, 9}, {1, 1}), true},
+                 {InputEvent::key_press(key_of('w')), false},
+                 {InputEvent::controller_press(0, 2), true}};
+    for (const auto& [event, is_for_controller] : cases) {
+        game.instance.input().push(event);
+        game.step();
+        EXPECT_EQ(shows("controller"), is_for_controller);
+        EXPECT_EQ(shows("keys"), !is_for_controller);
+    }
 }
 
 TEST_F(WorldTest, TheShopKnowsWhoStandsBeforeItsCounter) {

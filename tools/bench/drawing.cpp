@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <ctime>
 #include <fstream>
 
 #include "engine/core/Content.h"
@@ -63,10 +64,24 @@ struct Island {
         }
     }
 
+    Particles& add_rain() {
+        auto& rain = game.root().add_new<Particles>("Rain");
+        rain.set_position({0, 11, 9});
+        rain.amount = 560;
+        rain.life_seconds = 1.25;
+        rain.box_extents = {6.5f, 1, 6.5f};
+        rain.repeats = 1;
+        rain.least_speed = 16;
+        rain.most_speed = 20;
+        rain.size = {0.014f, 0.34f, 0.014f};
+        return rain;
+    }
+
     // As much as there can be in one game, all of it in view.
     SurfaceDrawings& paint_everywhere() {
         constexpr int GRIDS = int(SurfaceDrawingProtocol::MAX_CANVASES), SIZE = 32, ACROSS = 8;
-        auto& drawings = game.root().add_new<SurfaceDrawings>("SurfaceDrawings");
+        auto& drawings = game.root().add_new<SurfaceDrawings>("SurfaceDrawings", game.root(),
+                                                              [](const std::string&) { return false; });
         for (int i = 0; i < GRIDS; ++i) {
             const Vec3 above(float(i % ACROSS) * 2.4f - 7, 8, 8.4f - float(i / ACROSS) * 2.4f);
             const auto hit = game.physics().ray(above, above - UP * 12.0f);
@@ -83,10 +98,13 @@ struct Island {
         return drawings;
     }
 
-    void set_weather(WorldWeatherService::Weather weather) {
-        const WorldLook look(12, weather, weather, 1);
+    void set_weather(WorldWeatherService::Weather weather, double hour = 12) {
+        const WorldLook look(hour, weather, weather, 1);
         look.apply(*game.stage().environments[0]->environment, *game.stage().suns[0]);
-        for (Lamp* lamp : game.stage().lamps) lamp->energy = 0;
+        for (Lamp* lamp : game.stage().lamps) {
+            lamp->energy = float(look.lamps);
+            lamp->glow = float(look.lamps_in_air);
+        }
     }
 
     double median_frame() {
@@ -108,6 +126,18 @@ struct Island {
         for (int i = 0; i < FRAMES; ++i) game.step(1.0 / 60);
         game.window()->picture(); // waits until all are finished
         return milliseconds(Steady::now() - start) / FRAMES;
+    }
+
+    // What a frame takes of the processor, all threads together.
+    double median_work() {
+        constexpr int FRAMES = 10;
+        std::vector<double> times;
+        for (int i = 0; i < 25; ++i) {
+            const std::clock_t start = std::clock();
+            for (int frame = 0; frame < FRAMES; ++frame) game.step(1.0 / 60);
+            if (i >= 5) times.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC / FRAMES);
+        }
+        return median(times);
     }
 
     Platform platform;
@@ -162,15 +192,7 @@ void measure_frames() {
     print_figure("frame_painted_ms", island.median_frame(), "ms");
     drawings.free();
     island.set_weather(WorldWeatherService::RAINY);
-    auto& rain = island.game.root().add_new<Particles>("Rain");
-    rain.set_position({0, 11, 9});
-    rain.amount = 560;
-    rain.life_seconds = 1.25;
-    rain.box_extents = {6.5f, 1, 6.5f};
-    rain.repeats = 1;
-    rain.least_speed = 16;
-    rain.most_speed = 20;
-    rain.size = {0.014f, 0.34f, 0.014f};
+    island.add_rain();
     print_figure("frame_rain_ms", island.median_frame(), "ms");
     print_figure("memory_mb", memory_in_use(), "MB");
     auto& gallery = island.game.root().add(island.game.make_scene<Gallery>("gallery/gallery"));
@@ -179,4 +201,24 @@ void measure_frames() {
     gallery.free();
     open_shop(island.game);
     print_figure("frame_list_ms", island.mean_frame(), "ms");
+}
+
+void measure_one_core() {
+    setenv("LP_NUM_THREADS", "1", 1); // the software driver's, for windows from now on
+    using Weather = WorldWeatherService;
+    Island island;
+    island.add_animals();
+    const auto measure = [&](const char* name, Weather::Weather weather, double hour) {
+        island.set_weather(weather, hour);
+        print_figure(name, island.median_work(), "ms");
+    };
+    measure("one_core_noon_ms", Weather::SUNNY, 12);
+    measure("one_core_dusk_ms", Weather::SUNNY, 20);
+    measure("one_core_night_ms", Weather::SUNNY, 0);
+    measure("one_core_fog_ms", Weather::FOGGY, 12);
+    Particles& rain = island.add_rain();
+    measure("one_core_rain_ms", Weather::RAINY, 12);
+    rain.free();
+    island.paint_everywhere();
+    measure("one_core_painted_ms", Weather::SUNNY, 12);
 }

@@ -7,6 +7,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/fish/FishSelector.h"
+#include "game/fish/FishSpecies.h"
 #include "game/GameClasses.h"
 #include "game/main/GameFlow.h"
 #include "game/network/session/PlayerSpawnService.h"
@@ -33,7 +34,7 @@ void measure_saving() {
 
         FishSelector selector;
         selector.begin_roll();
-        const auto species = game.content().get<FishPool>("fish/pools/fish_catalog");
+        const auto species = game.content().get<FishSpecies>("fish/species");
         for (const auto& fish : species->candidates) {
             player.collection_log->mark_quality_discovered(fish->id, FishQuality::SHINY);
             if (player.inventory->get_all_catches().size() < size_t(PlayerCoolerCapacity::CAPACITIES.back()))

@@ -4,8 +4,8 @@
 #include "engine/drawing/Picture.h"
 #include "game/collection/CollectionLog.h"
 #include "game/economy/PlayerWallet.h"
-#include "game/fish/FishPool.h"
 #include "game/fish/FishSelector.h"
+#include "game/fish/FishSpecies.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
@@ -62,7 +62,7 @@ Player& add_sample_player(Node& scene) {
     auto& player = scene.add(game.make_scene<Player>("player/player"));
     player.set_visible(false);
     player.item_catalog = game.content().get<ItemCatalog>("items/items");
-    player.fish_catalog = game.content().get<FishPool>("fish/pools/fish_catalog");
+    player.fish_catalog = game.content().get<FishSpecies>("fish/species");
     player.reservations = &player.add_new<PlayerAssetReservationService>("Letters");
     player.set_up();
     player.wallet->credit(1450);

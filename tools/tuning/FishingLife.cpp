@@ -14,22 +14,22 @@ FishingLife::FishingLife(Content& content, uint64_t seed, Habits habits)
       _shop(content.get<FishBuyerProfile>("economy/buyers/main_fishing_shop")) {
     _controller.configure_accessibility(habits.uses_auto_click, 1 / habits.clicks_per_second);
     bag.setup(_items);
+    effects.items = _items;
     sales.setup(cooler, wallet);
     wallet.balance_changed.connect(
         [this](int64_t, int64_t change) { (change > 0 ? earned : spent) += std::abs(change); });
-    _clock.begin_session();
+    clock.begin_session();
 }
 
 void FishingLife::_pass(double time) {
     seconds += time;
-    _clock.advance_time(time);
+    clock.advance_time(time);
 }
 
 const ItemData* FishingLife::_best_bait() const {
-    const std::vector<std::string> shelf = FishingShopStock::get_stock_item_ids();
     const ItemData* best = nullptr;
-    for (const std::string& id : shelf)
-        if (FishingShopStock::is_bait_topoff(id) && bag.owns_item(id)) best = _items->get_item_by_id(id);
+    for (const ItemData& item : _items->items)
+        if (item.is_bait() && bag.owns_item(item.item_id)) best = &item;
     return best;
 }
 
@@ -38,8 +38,8 @@ FishingContext FishingLife::_look_at(Water water) const {
     context.water_type = water == POND ? WaterType::FRESH_WATER : WaterType::SALT_WATER;
     context.location_tags =
         water == POND ? std::vector<std::string>{"starter_pond"} : std::vector<std::string>{"coast", "ocean"};
-    context.is_night = _clock.is_night_period();
-    context.is_day_night_transition = _clock.is_transition();
+    context.is_night = clock.is_night_period();
+    context.is_day_night_transition = clock.is_transition();
     if (const ItemData* bait = _best_bait()) context.active_bait_tags = bait->bait_tags;
     return context;
 }
@@ -125,14 +125,12 @@ std::string FishingLife::buy_next_upgrade() {
         {format("cooler %d", capacity.get_level() + 1), capacity.get_next_cost(),
          [&] { return capacity.purchase(&wallet); }},
     };
-    for (const std::string& id : FishingShopStock::get_stock_item_ids()) {
-        const int64_t price = FishingShopStock::get_unlock_price(id);
-        if (price < 0 || bag.is_bait_unlocked(id)) continue;
-        offers.push_back({id, price, [this, id, price] {
-                              return wallet.debit(price) &&
-                                     bag.add_item(id, _items->get_item_by_id(id)->max_stack);
-                          }});
-    }
+    for (const ItemData& bait : _items->items)
+        if (bait.unlock_price >= 0 && !bag.is_bait_unlocked(bait.item_id))
+            offers.push_back({bait.item_id, bait.unlock_price, [&] {
+                                  return wallet.debit(bait.unlock_price) &&
+                                         bag.add_item(bait.item_id, bait.max_stack);
+                              }});
     std::erase_if(offers, [](const Offer& offer) { return offer.price < 0; });
     const auto cheapest = std::ranges::min_element(offers, {}, &Offer::price);
     if (cheapest == offers.end() || !wallet.can_afford(cheapest->price) || !cheapest->purchase()) return "";
@@ -143,16 +141,18 @@ std::string FishingLife::buy_next_upgrade() {
 void FishingLife::buy_bait() {
     for (int64_t place = int64_t(bag.get_unlocked_bait_ids().size()); place-- > 0;) {
         const std::string id = bag.get_unlocked_bait_ids()[size_t(place)];
-        const int64_t quantity = FishingShopStock::get_purchase_quantity(
-            id, bag.get_quantity(id), _items->get_item_by_id(id)->max_stack);
-        const int64_t cost = FishingShopStock::get_purchase_cost(id, quantity, true);
+        const ItemData& bait = *_items->get_item_by_id(id);
+        const int64_t quantity = FishingShopStock::get_purchase_quantity(bait, bag.get_quantity(id));
+        const int64_t cost = FishingShopStock::get_purchase_cost(bait, quantity, true);
         if (quantity == 0 || (wallet.debit(cost) && bag.add_item(id, quantity))) return;
     }
 }
 
 bool FishingLife::is_fully_equipped() const {
     return rod.get_next_reel_speed_cost() < 0 && rod.get_next_barrier_power_cost() < 0 &&
-           capacity.get_next_cost() < 0 && bag.is_bait_unlocked("luminous_roe");
+           capacity.get_next_cost() < 0 && std::ranges::all_of(_items->items, [this](const ItemData& item) {
+               return item.unlock_price < 0 || bag.is_bait_unlocked(item.item_id);
+           });
 }
 
 bool FishingLife::_has_all(Known known) const {
@@ -162,14 +162,17 @@ bool FishingLife::_has_all(Known known) const {
     });
 }
 
+bool FishingLife::bites_now(const FishData& fish, Water water) const {
+    const FishingContext context = _look_at(water);
+    return !fish.availability || fish.availability->is_available(&context);
+}
+
 FishingLife::Water FishingLife::_choose_water() const {
     const Known known =
         reached.contains(ALL_DISCOVERED) ? &CollectionLog::has_mastered : &CollectionLog::has_discovered;
     const auto count_wanted = [&](Water water) {
-        const FishingContext context = _look_at(water);
         return std::ranges::count_if(pool(water).candidates, [&](const auto& fish) {
-            return !(log.*known)(fish->id) &&
-                   (!fish->availability || fish->availability->is_available(&context));
+            return !(log.*known)(fish->id) && bites_now(*fish, water);
         });
     };
     const auto in_pond = count_wanted(POND), at_sea = count_wanted(SEA);

@@ -53,6 +53,8 @@ public:
     // master.
     void live(double seconds);
 
+    // With the bait in the bag.
+    bool bites_now(const FishData& fish, Water water) const;
     const FishPool& pool(Water water) const { return *_pools[water]; }
 
     double seconds = 0; // that it has lived
@@ -72,6 +74,7 @@ public:
     PlayerCoolerCapacity capacity;
     PlayerExperience experience;
     PlayerItemEffects effects;
+    WorldTimeService clock;
 
 private:
     using Known = bool (CollectionLog::*)(std::string_view) const;
@@ -85,7 +88,6 @@ private:
 
     Habits _habits;
     Random _rng;
-    WorldTimeService _clock;
     CatchController _controller;
     std::shared_ptr<const FishPool> _pools[2];
     std::shared_ptr<const ItemCatalog> _items;

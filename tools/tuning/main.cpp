@@ -4,8 +4,8 @@
 #include <future>
 
 #include "engine/core/Content.h"
-#include "game/economy/FishingShopStock.h"
-#include "tools/tuning/FishingLife.h"
+#include "game/items/ItemCatalog.h"
+#include "tools/tuning/WorkingDay.h"
 
 namespace {
 
@@ -48,10 +48,10 @@ void equip(FishingLife& life, const Equipment& equipment, const std::string& bai
     if (!bait.empty()) life.bag.replace_all_items({{bait, 1}});
 }
 
-std::vector<std::string> all_baits() {
+std::vector<std::string> all_baits(Content& content) {
     std::vector<std::string> baits{""};
-    for (const std::string& id : FishingShopStock::get_stock_item_ids())
-        if (FishingShopStock::is_bait_topoff(id)) baits.push_back(id);
+    for (const ItemData& item : content.get<ItemCatalog>("items/items")->items)
+        if (item.is_bait()) baits.push_back(item.item_id);
     return baits;
 }
 
@@ -72,8 +72,8 @@ Hour fish_for_long(Content& content, const Hands& hands, const Equipment& equipm
         life.cast(water);
         life.cooler.replace_all_catches({}, 1);
     }
-    const int64_t coins =
-        life.caught_value - (bait.empty() ? 0 : FishingShopStock::get_price(bait) * life.casts);
+    const ItemData* item = content.get<ItemCatalog>("items/items")->get_item_by_id(bait);
+    const int64_t coins = life.caught_value - (item ? item->price * life.casts : 0);
     const double hours = life.seconds / 3600;
     return {double(coins) / hours, double(life.experience.get_total_experience()) / hours,
             100.0 * life.escapes / CASTS};
@@ -83,7 +83,7 @@ void print_equipment(Content& content) {
     print("An hour at five clicks a second\n"
           "equipment           bait            coins: pond      sea   experience   lost %");
     for (const Equipment& equipment : EQUIPMENT)
-        for (const std::string& bait : all_baits()) {
+        for (const std::string& bait : all_baits(content)) {
             const Hour pond = fish_for_long(content, USUAL_HANDS, equipment, bait, FishingLife::POND),
                        sea = fish_for_long(content, USUAL_HANDS, equipment, bait, FishingLife::SEA);
             print(column(equipment.name, 20) + column(bait, 16) +
@@ -94,7 +94,7 @@ void print_equipment(Content& content) {
 void print_baits(Content& content) {
     print("\nCoins an hour with the best rod\nwater  bait          " + hands_columns());
     for (const auto water : {FishingLife::POND, FishingLife::SEA})
-        for (const std::string& bait : all_baits()) {
+        for (const std::string& bait : all_baits(content)) {
             std::string line = column(water == FishingLife::POND ? "pond" : "sea", 7) + column(bait, 14);
             for (const Hands& hands : HANDS)
                 line += format("%11.0f", fish_for_long(content, hands, FULL, bait, water).coins);
@@ -127,7 +127,7 @@ void print_species(Content& content) {
         FishingLife life(content, 2);
         std::map<std::string, int> bites;
         for (int i = 0; i < CASTS; ++i) {
-            equip(life, FULL, "luminous_roe");
+            equip(life, FULL, all_baits(content).back());
             if (const auto fish = life.cast(water).fish) ++bites[fish->fish_id];
             life.cooler.replace_all_catches({}, 1);
         }
@@ -137,6 +137,31 @@ void print_species(Content& content) {
             print(line);
         }
     }
+}
+
+// How many boards of jobs are finished before the next one hangs there.
+void print_jobs(Content& content) {
+    constexpr int DAYS = 200;
+    print("\nBoards of jobs that are finished in their day, in %\n"
+          "equipment           best bait     " +
+          hands_columns());
+    const auto baits = all_baits(content);
+    for (const bool is_first_day : {true, false})
+        for (const Equipment& equipment : EQUIPMENT) {
+            if (is_first_day && &equipment != EQUIPMENT) continue;
+            const std::string& bait = &equipment == EQUIPMENT ? baits[1] : baits.back();
+            std::string line = column(is_first_day ? "first day" : equipment.name, 20) + column(bait, 14);
+            for (const Hands& hands : HANDS) {
+                int finished = 0;
+                for (int day = 0; day < DAYS; ++day) {
+                    FishingLife life(content, uint64_t(day), hands.habits);
+                    equip(life, equipment, bait);
+                    finished += work_for_a_day(content, life, bait, is_first_day).empty();
+                }
+                line += format("%11.0f", 100.0 * finished / DAYS);
+            }
+            print(line);
+        }
 }
 
 struct Spread {
@@ -176,7 +201,8 @@ Lives live(const Hands& hands) {
 }
 
 // When players come to what, from their first cast on.
-void print_lives() {
+void print_lives(Content& content) {
+    const std::string last_bait = all_baits(content).back();
     std::vector<std::future<Lives>> futures;
     for (const Hands& hands : HANDS) futures.push_back(std::async(std::launch::async, live, hands));
     std::vector<Lives> all;
@@ -189,7 +215,7 @@ void print_lives() {
         const Spread mastered = hours[FishingLife::ALL_MASTERED];
         print(column(HANDS[i].name, 12) +
               format("%7.0f %%%8.0f min%9.1f h%11.1f h%8.0f h (%.0f to %.0f)", all[i].lost_percent,
-                     60 * hours[FishingLife::FIRST_LOST].half, hours["luminous_roe"].half,
+                     60 * hours[FishingLife::FIRST_LOST].half, hours[last_bait].half,
                      hours[FishingLife::ALL_DISCOVERED].half, mastered.half, mastered.early, mastered.late));
     }
 
@@ -208,5 +234,6 @@ int main() {
     print_equipment(content);
     print_baits(content);
     print_species(content);
-    print_lives();
+    print_jobs(content);
+    print_lives(content);
 }

@@ -10,6 +10,7 @@ namespace Protocol = NetworkChatProtocol;
 namespace {
 
 constexpr size_t MAX_LEDGER = 64, MAX_REJECTION_LENGTH = 80;
+constexpr size_t MOST_HEARD = 100'000; // more lines than eight people can say in an evening
 constexpr const char *PLAYER_LINE = "chat_send", *SYSTEM_LINE = "chat_system"; // what is signed
 
 } // namespace
@@ -136,7 +137,7 @@ void NetworkChatService::_relay(const Message& message) {
 void NetworkChatService::_on_message(int, const Message& message) {
     // Whoever repeats himself signs a new request, so a host can't do it for him.
     if (message.session_id != _session.get_session_id() || _heard.contains(message.request_id) ||
-        !_is_genuine(message))
+        _heard.size() >= MOST_HEARD || !_is_genuine(message))
         return;
     _heard.insert(message.request_id);
     const bool is_spoken = message.kind == Protocol::PLAYER;
@@ -167,6 +168,15 @@ void NetworkChatService::_on_history(int, const List& messages) {
 
 // ---- Who comes and goes
 
+// Whoever comes and goes all the time would push away what others say.
+bool NetworkChatService::_is_worth_telling(int peer) {
+    constexpr Budget OF_ONE{.at_once = 2, .per_second = 1.0 / 60}, OF_ALL{.at_once = 16, .per_second = 0.1};
+    const double now = instance().clock().seconds();
+    const auto record = _session.get_peer_record(peer);
+    return record && _told_arrivals[record->identity_fingerprint].spend(OF_ONE, now) &&
+           _told_arrivals[""].spend(OF_ALL, now);
+}
+
 void NetworkChatService::_on_peer_came(int peer, const std::string& name) {
     _guests[peer].name = Text::visible(name);
     List last;
@@ -174,13 +184,15 @@ void NetworkChatService::_on_peer_came(int peer, const std::string& name) {
          i < _history.size(); ++i)
         last.push_back(to_value(_history[i].message));
     receive_chat_history.to(peer, last);
-    _say_as_host(format("%s joined.", _guests[peer].name));
+    _guests[peer].is_hushed = !_is_worth_telling(peer);
+    if (!_guests[peer].is_hushed) _say_as_host(format("%s joined.", _guests[peer].name));
 }
 
 void NetworkChatService::_on_peer_left(int peer) {
-    const std::string name = std::exchange(_guests[peer].name, {});
+    const Guest guest = std::exchange(_guests[peer], {});
     _guests.erase(peer);
-    if (_session.is_host()) _say_as_host(format("%s left.", name.empty() ? "Player" : name));
+    if (_session.is_host() && !guest.is_hushed)
+        _say_as_host(format("%s left.", guest.name.empty() ? "Player" : guest.name));
 }
 
 void NetworkChatService::_on_state_changed() {
@@ -188,6 +200,7 @@ void NetworkChatService::_on_state_changed() {
     _history.clear();
     _heard.clear();
     _guests.clear();
+    _told_arrivals.clear();
     _last_said = 0;
     history_replaced.emit();
 }

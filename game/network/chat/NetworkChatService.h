@@ -49,6 +49,7 @@ private:
         std::string name;
         std::deque<Message> said;  // the newest, in case he asks again
         std::deque<double> spoken; // when
+        bool is_hushed = false;    // nobody was told of his coming, so nobody is of his leaving
     };
 
     void _on_requested(int sender, const Value& data);
@@ -63,6 +64,7 @@ private:
     void _on_history(int sender, const List& messages);
     bool _is_genuine(const Message& message) const;
 
+    bool _is_worth_telling(int peer);
     void _on_peer_came(int peer, const std::string& name);
     void _on_peer_left(int peer);
     void _on_state_changed();
@@ -82,7 +84,8 @@ private:
     NetworkSession& _session;
     PlayerRelationshipStore& _relationships;
     std::deque<Line> _history;
-    std::set<std::string> _heard; // the requests that brought the lines of this game
-    int64_t _last_said = 0;       // on a host
-    std::map<int, Guest> _guests; // on a host, himself included
+    std::set<std::string> _heard;                // the requests that brought the lines of this game
+    int64_t _last_said = 0;                      // on a host
+    std::map<int, Guest> _guests;                // on a host, himself included
+    std::map<std::string, Purse> _told_arrivals; // by identity; all of them under no name
 };

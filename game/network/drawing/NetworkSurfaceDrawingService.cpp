@@ -1,26 +1,19 @@
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 
 #include "engine/core/Instance.h"
-#include "engine/physics/StaticBody.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
 #include "game/economy/ArtShopStock.h"
 #include "game/inventory/PlayerBag.h"
-#include "game/network/players/PlayerRelationshipStore.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 
 using namespace SurfaceDrawingProtocol;
 
-void NetworkSurfaceDrawingService::setup(const Collaborators& collaborators) {
-    _with = collaborators;
-    PlayerRelationshipStore& relationships = *_with.relationships;
-    _with.drawings->setup(
-        [&relationships](const std::string& author) { return relationships.is_blocked(author); });
-    relationships.relationship_changed.connect(
-        this, [this](const auto&) { _with.drawings->refresh_relationship_visibility(); });
-    _with.session->state_changed.connect(this, &Self::_on_state_changed);
-    _with.session->peer_removed.connect(this, [this](int peer) {
+NetworkSurfaceDrawingService::NetworkSurfaceDrawingService(const Collaborators& collaborators)
+    : _with(collaborators) {
+    _with.session.state_changed.connect(this, &Self::_on_state_changed);
+    _with.session.peer_removed.connect(this, [this](int peer) {
         _permits.forget(peer);
         _strokes.forget(peer);
         _tours.erase(peer);
@@ -31,22 +24,22 @@ void NetworkSurfaceDrawingService::setup(const Collaborators& collaborators) {
 }
 
 void NetworkSurfaceDrawingService::_on_state_changed() {
-    if (_with.session->is_gameplay_session_active()) _publish_entitlement();
-    if (_with.session->is_joined_client()) request_canvas_snapshot.ask_host(_make_id("snapshot"));
-    if (!_with.session->is_over()) return;
+    if (_with.session.is_gameplay_session_active()) _publish_entitlement();
+    if (_with.session.is_joined_client()) request_canvas_snapshot.ask_host(_make_id("snapshot"));
+    if (!_with.session.is_over()) return;
     _permits.clear();
     _clear_session_artwork_state();
 }
 
 void NetworkSurfaceDrawingService::_publish_entitlement() {
-    if (_with.session->is_gameplay_session_active())
-        submit_art_entitlement.ask_host(_with.session->get_session_id(),
+    if (_with.session.is_gameplay_session_active())
+        submit_art_entitlement.ask_host(_with.session.get_session_id(),
                                         _with.owned.bag->owns_item(ArtShopStock::ART_KIT_ITEM_ID),
                                         _with.owned.art_unlocks->get_unlock_mask());
 }
 
 void NetworkSurfaceDrawingService::_clear_session_artwork_state() {
-    _with.drawings->clear();
+    _with.drawings.clear();
     _strokes.clear();
     _tours.clear();
     _canvas_sequence = 0;
@@ -56,17 +49,17 @@ void NetworkSurfaceDrawingService::_clear_session_artwork_state() {
 }
 
 bool NetworkSurfaceDrawingService::clear_session_artwork() {
-    if (!_with.session->is_host()) return false;
+    if (!_with.session.is_host()) return false;
     _clear_session_artwork_state();
-    _tell_all(receive_session_artwork_reset, _with.session->get_session_id());
+    _tell_all(receive_session_artwork_reset, _with.session.get_session_id());
     return true;
 }
 
 // ---- What this machine's player asks for
 
 bool NetworkSurfaceDrawingService::can_draw() const {
-    return _with.session->is_gameplay_session_active() &&
-           _with.session->supports_server_capability(CAPABILITY) &&
+    return _with.session.is_gameplay_session_active() &&
+           _with.session.supports_server_capability(CAPABILITY) &&
            _with.owned.bag->owns_item(ArtShopStock::ART_KIT_ITEM_ID);
 }
 
@@ -76,7 +69,7 @@ std::string NetworkSurfaceDrawingService::_make_id(std::string_view kind) {
 
 void NetworkSurfaceDrawingService::_sign(Request& request, std::string_view kind) {
     request.request_id = _make_id(kind);
-    request.session_id = _with.session->get_session_id();
+    request.session_id = _with.session.get_session_id();
 }
 
 bool NetworkSurfaceDrawingService::request_canvas_at_surface(const SurfaceGrid& grid) {
@@ -88,11 +81,17 @@ bool NetworkSurfaceDrawingService::request_canvas_at_surface(const SurfaceGrid& 
     return true;
 }
 
+size_t NetworkSurfaceDrawingService::most_cell_edits() const {
+    if (_with.session.is_host()) return SIZE_MAX; // no line is in the way
+    return _with.session.supports_server_capability(NetworkProtocol::QUICK_STROKES_CAPABILITY)
+               ? MAX_CELLS_PER_STRETCH
+               : MAX_EDITS_PER_REQUEST;
+}
+
 bool NetworkSurfaceDrawingService::request_cell_edits(const std::string& canvas_id,
                                                       const std::vector<CellEdit>& edits, int brush_size,
                                                       const std::string& stroke_id) {
-    if (!can_draw() || canvas_id.empty() || edits.empty() || edits.size() > MAX_EDITS_PER_REQUEST)
-        return false;
+    if (!can_draw() || canvas_id.empty() || edits.empty() || edits.size() > most_cell_edits()) return false;
     EditRequest request;
     _sign(request, "edit");
     request.canvas_id = canvas_id;
@@ -128,31 +127,21 @@ bool NetworkSurfaceDrawingService::request_undo_last_stroke() {
 
 void NetworkSurfaceDrawingService::_on_art_entitlement(int sender, const std::string& session_id,
                                                        bool has_kit, int unlock_mask) {
-    if (_with.session->is_host() && session_id == _with.session->get_session_id())
+    if (_with.session.is_host() && session_id == _with.session.get_session_id())
         _permits.set_entitlement(sender, has_kit, unlock_mask);
 }
 
 bool NetworkSurfaceDrawingService::_accept_request(int sender, const Request& request) {
     constexpr size_t MAX_REQUEST_ID_LENGTH = 64;
-    return _with.session->is_host() && _with.session->is_authenticated_peer(sender) &&
+    return _with.session.is_host() && _with.session.is_authenticated_peer(sender) &&
            Text::has_length(request.request_id, 1, MAX_REQUEST_ID_LENGTH) &&
-           request.session_id == _with.session->get_session_id() &&
+           request.session_id == _with.session.get_session_id() &&
            _permits.accept_request(sender, request.request_id, instance().clock().msec());
 }
 
 bool NetworkSurfaceDrawingService::_is_in_reach(int peer, const Vec3& point) const {
-    const Player* avatar = _with.avatars->get_avatar(peer);
+    const Player* avatar = _with.avatars.get_avatar(peer);
     return avatar && glm::distance(avatar->world_position(), point) <= MAX_DRAW_DISTANCE + 2;
-}
-
-std::optional<Physics::Hit> NetworkSurfaceDrawingService::_find_surface(const Vec3& point,
-                                                                        const Vec3& direction) const {
-    constexpr float DEPTH = 0.5f, LEAST_NORMAL_DOT = 0.35f;
-    const auto hit = instance().physics().ray(point + direction * DEPTH, point - direction * DEPTH);
-    if (!hit || !dynamic_cast<const StaticBody*>(hit->node) ||
-        std::abs(glm::dot(hit->normal, direction)) < LEAST_NORMAL_DOT)
-        return {};
-    return hit;
 }
 
 // ---- On a host: grids
@@ -160,7 +149,7 @@ std::optional<Physics::Hit> NetworkSurfaceDrawingService::_find_surface(const Ve
 bool NetworkSurfaceDrawingService::_has_room_for(int grid_size) const {
     size_t active = 0;
     int cells = grid_size * grid_size;
-    const auto& canvases = _with.drawings->canvases();
+    const auto& canvases = _with.drawings.canvases();
     for (const SurfaceDrawingCanvas* canvas : canvases) {
         active += !canvas->is_finalized();
         cells += canvas->grid().size * canvas->grid().size;
@@ -173,28 +162,28 @@ void NetworkSurfaceDrawingService::_on_canvas_request(int sender, const CanvasRe
     if (!_accept_request(sender, request) || !_permits.may_place(sender, request.width) ||
         !_has_room_for(request.width) || !_is_in_reach(sender, request.origin) || !wanted)
         return;
-    const std::optional<Physics::Hit> hit = _find_surface(request.origin, wanted->normal);
+    const std::optional<Physics::Hit> hit = _with.drawings.surfaces().find(*wanted, request.origin);
     if (!hit) return;
     const Vec3 tangent = SurfaceGrid::lay_into_surface(wanted->tangent, hit->normal);
     const SurfaceGrid grid = *SurfaceGrid::make(hit->point, hit->normal, tangent, wanted->size);
     const auto is_taken = [&](const SurfaceDrawingCanvas* canvas) {
         return !canvas->is_finalized() && grid.overlaps(canvas->grid());
     };
-    if (std::ranges::any_of(_with.drawings->canvases(), is_taken)) return;
+    if (std::ranges::any_of(_with.drawings.canvases(), is_taken)) return;
 
     CanvasState state;
     state.set(grid);
-    state.session_id = _with.session->get_session_id();
+    state.session_id = _with.session.get_session_id();
     state.layer = ++_canvas_sequence;
     state.canvas_id = format("%s-%d", state.session_id.substr(0, 16), state.layer);
-    state.creator_fingerprint = _with.session->get_peer_record(sender)->identity_fingerprint;
+    state.creator_fingerprint = _with.session.get_peer_record(sender)->identity_fingerprint;
     _tell_all(receive_canvas_state, state);
     _on_canvas_state(NetworkPeer::HOST, state);
 }
 
 void NetworkSurfaceDrawingService::_on_guide_request(int sender, const GuideRequest& request) {
     if (!_accept_request(sender, request) || !_permits.has_kit(sender)) return;
-    const SurfaceDrawingCanvas* canvas = _with.drawings->get_canvas(request.canvas_id);
+    const SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(request.canvas_id);
     const bool shows_guide = request.guide_visible && !request.finalized;
     if (!canvas || canvas->is_finalized() || !_is_in_reach(sender, canvas->grid().origin) ||
         (!request.finalized && shows_guide == canvas->is_guide_visible()))
@@ -212,16 +201,16 @@ void NetworkSurfaceDrawingService::_on_guide_request(int sender, const GuideRequ
 
 void NetworkSurfaceDrawingService::_on_edit_request(int sender, const EditRequest& request) {
     if (!_accept_request(sender, request) || !_permits.may_edit(sender, request)) return;
-    SurfaceDrawingCanvas* canvas = _with.drawings->get_canvas(request.canvas_id);
+    SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(request.canvas_id);
     if (!canvas || canvas->is_finalized()) return;
-    const std::string& author = _with.session->get_peer_record(sender)->identity_fingerprint;
+    const std::string& author = _with.session.get_peer_record(sender)->identity_fingerprint;
     const SurfaceGrid& grid = canvas->grid();
+    const DrawableSurfaces& surfaces = _with.drawings.surfaces();
     CellChanges changes;
     for (const CellEdit& edit : request.edits) {
         const Vec2i place(edit.x, edit.y);
         const Vec3 point = grid.get_cell_world_position(place);
-        if (!grid.has_cell(place) || !_is_in_reach(sender, point) || !_find_surface(point, grid.normal))
-            continue;
+        if (!grid.has_cell(place) || !_is_in_reach(sender, point) || !surfaces.find(grid, point)) continue;
         const int color = SurfaceDrawingPalette::get_number(edit.color_id);
         _queue(changes, {canvas, place, canvas->make_cell(color, author)}, sender, request.stroke_id);
         _queue_overpaint(changes, *canvas, point, sender, request.stroke_id);
@@ -243,7 +232,7 @@ void NetworkSurfaceDrawingService::_queue_overpaint(CellChanges& changes, const 
                                                     const std::string& stroke_id) {
     constexpr float LEAST_NORMAL_DOT = 0.9f, DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH + 0.05f;
     constexpr float REACH = 0.993f; // in cells; what lies exactly beside it is not under it
-    for (SurfaceDrawingCanvas* other : _with.drawings->canvases()) {
+    for (SurfaceDrawingCanvas* other : _with.drawings.canvases()) {
         const SurfaceGrid& grid = other->grid();
         if (other == &canvas || !other->is_finalized() ||
             glm::dot(grid.normal, canvas.grid().normal) < LEAST_NORMAL_DOT ||
@@ -264,7 +253,7 @@ void NetworkSurfaceDrawingService::_publish(const CellChanges& changes) {
     if (changes.empty()) return;
     for (auto change = changes.begin(); change != changes.end();) {
         SurfaceDrawingCanvas& canvas = *change->second.canvas;
-        CanvasUpdate update{.session_id = _with.session->get_session_id(),
+        CanvasUpdate update{.session_id = _with.session.get_session_id(),
                             .canvas_id = canvas.canvas_id(),
                             .revision = canvas.state().revision + 1,
                             .edits = {}};
@@ -289,13 +278,13 @@ void NetworkSurfaceDrawingService::_on_undo_request(int sender, const UndoReques
 
 template <class Record>
 void NetworkSurfaceDrawingService::_tell_all(const RemoteCall<Record>& call, const Record& record) const {
-    for (const int peer : _with.session->get_authenticated_peer_ids())
-        if (_with.session->peer_supports_capability(peer, CAPABILITY)) call.to(peer, record);
+    for (const int peer : _with.session.get_authenticated_peer_ids())
+        if (_with.session.peer_supports_capability(peer, CAPABILITY)) call.to(peer, record);
 }
 
 void NetworkSurfaceDrawingService::_on_snapshot_request(int sender, const std::string& request_id) {
-    if (_accept_request(sender, {request_id, _with.session->get_session_id()}) &&
-        _with.session->peer_supports_capability(sender, CAPABILITY))
+    if (_accept_request(sender, {request_id, _with.session.get_session_id()}) &&
+        _with.session.peer_supports_capability(sender, CAPABILITY))
         _tours[sender] = {};
 }
 
@@ -310,7 +299,7 @@ void NetworkSurfaceDrawingService::on_frame(double) {
 
 // What others paint meanwhile reaches him by itself, before or after the piece that holds it too.
 bool NetworkSurfaceDrawingService::_show_next_piece(int peer, Tour& tour) const {
-    const auto& canvases = _with.drawings->canvases();
+    const auto& canvases = _with.drawings.canvases();
     if (tour.canvas == canvases.size()) return false;
     const SurfaceDrawingCanvas& canvas = *canvases[tour.canvas];
     const int size = canvas.grid().size;
@@ -336,32 +325,32 @@ bool NetworkSurfaceDrawingService::_show_next_piece(int peer, Tour& tour) const 
 // ---- On a client, and what a host shows himself
 
 bool NetworkSurfaceDrawingService::_is_of_this_game(const std::string& session_id) const {
-    return _with.session->is_gameplay_session_active() && session_id == _with.session->get_session_id();
+    return _with.session.is_gameplay_session_active() && session_id == _with.session.get_session_id();
 }
 
 void NetworkSurfaceDrawingService::_on_canvas_state(int, const CanvasState& state) {
-    const SurfaceDrawingCanvas* known = _with.drawings->get_canvas(state.canvas_id);
+    const SurfaceDrawingCanvas* known = _with.drawings.get_canvas(state.canvas_id);
     if (!_is_of_this_game(state.session_id) ||
         (known ? state.revision <= known->state().revision : get_canvas_count() >= int(MAX_CANVASES)))
         return;
-    const SurfaceDrawingCanvas* canvas = _with.drawings->add_canvas(state);
+    const SurfaceDrawingCanvas* canvas = _with.drawings.add_canvas(state);
     if (!canvas) return;
     canvas_placed.emit(*canvas);
     _announce_change();
 }
 
 void NetworkSurfaceDrawingService::_on_canvas_piece(int, const CanvasUpdate& piece) {
-    SurfaceDrawingCanvas* canvas = _with.drawings->get_canvas(piece.canvas_id);
+    SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(piece.canvas_id);
     if (_is_of_this_game(piece.session_id) && canvas && canvas->apply_piece(piece)) _announce_change();
 }
 
 void NetworkSurfaceDrawingService::_on_canvas_update(int, const CanvasUpdate& update) {
-    SurfaceDrawingCanvas* canvas = _with.drawings->get_canvas(update.canvas_id);
+    SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(update.canvas_id);
     if (_is_of_this_game(update.session_id) && canvas && canvas->apply_update(update)) _announce_change();
 }
 
 void NetworkSurfaceDrawingService::_on_guide_update(int, const GuideUpdate& update) {
-    SurfaceDrawingCanvas* canvas = _with.drawings->get_canvas(update.canvas_id);
+    SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(update.canvas_id);
     if (!_is_of_this_game(update.session_id) || !canvas || !canvas->apply_guide_update(update)) return;
     guide_changed.emit(*canvas);
     _announce_change();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/network/RemoteCall.h"
-#include "engine/physics/Physics.h"
 #include "game/drawing/SurfaceDrawings.h"
 #include "game/network/Calls.h"
 #include "game/network/drawing/DrawingPermits.h"
@@ -11,7 +10,6 @@
 #include "game/player/Belongings.h"
 
 class NetworkSession;
-class PlayerRelationshipStore;
 class PlayerSpawnService;
 
 // Lets everybody in a game draw on its ground. The host alone decides: players ask for grids and paint, and
@@ -22,19 +20,20 @@ public:
     static constexpr Capability CAPABILITY = NetworkProtocol::SURFACE_DRAWING_CAPABILITY;
 
     struct Collaborators {
-        NetworkSession* session = nullptr;
-        PlayerSpawnService* avatars = nullptr;
-        PlayerRelationshipStore* relationships = nullptr;
-        SurfaceDrawings* drawings = nullptr;
-        Belongings owned{};
+        NetworkSession& session;
+        PlayerSpawnService& avatars;
+        SurfaceDrawings& drawings;
+        Belongings owned;
     };
-    void setup(const Collaborators& collaborators);
+    explicit NetworkSurfaceDrawingService(const Collaborators& collaborators);
 
     // ---- What this machine's player asks for. False when nothing was asked.
 
     // Whether there is a game in which he can draw, and he has the kit.
     bool can_draw() const;
     bool request_canvas_at_surface(const SurfaceGrid& grid);
+    // At most so many at once.
+    size_t most_cell_edits() const;
     bool request_cell_edits(const std::string& canvas_id,
                             const std::vector<SurfaceDrawingProtocol::CellEdit>& edits, int brush_size,
                             const std::string& stroke_id);
@@ -52,8 +51,8 @@ public:
     Signal<int> undo_finished; // so many cells are as they were
     Signal<> artwork_cleared;
 
-    int get_canvas_count() const override { return int(_with.drawings->canvases().size()); }
-    int get_painted_cell_count() const override { return _with.drawings->get_painted_cell_count(); }
+    int get_canvas_count() const override { return int(_with.drawings.canvases().size()); }
+    int get_painted_cell_count() const override { return _with.drawings.get_painted_cell_count(); }
     bool clear_session_artwork() override;
 
 protected:
@@ -88,7 +87,6 @@ private:
     bool _accept_request(int sender, const SurfaceDrawingProtocol::Request& request);
     bool _has_room_for(int grid_size) const;
     bool _is_in_reach(int peer, const Vec3& point) const;
-    std::optional<Physics::Hit> _find_surface(const Vec3& point, const Vec3& direction) const;
     // Adds a change to those of a request, unless it is none.
     void _queue(CellChanges& changes, const CellChange& change, int peer, const std::string& stroke_id);
     // New paint replaces what lies under it on finished grids.

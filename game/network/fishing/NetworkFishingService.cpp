@@ -198,10 +198,9 @@ NetworkFishingService::_roll_species(const PlayerItemEffects& effects, const Cas
                                      const FishableWaterRegion& water,
                                      const std::vector<std::string>& bait_tags) const {
     CollectionLog discovered;
-    for (const Value& id : request.discovered_fish_ids) {
-        if (!_with.owned.fish_catalog->get_fish_by_id(*id.to_text())) return nullptr;
-        discovered.mark_discovered(*id.to_text());
-    }
+    for (const Value& id : request.discovered_fish_ids) // a newer game may know more of them
+        if (_with.owned.fish_catalog->get_fish_by_id(*id.to_text()))
+            discovered.mark_discovered(*id.to_text());
     FishSelector selector;
     selector.undiscovered_weight_multiplier = _with.rules.undiscovered_weight_multiplier;
     for (int rarity = 0; rarity < FishData::RARITY_COUNT; ++rarity)
@@ -463,7 +462,7 @@ void NetworkFishingService::_on_capacity_probe(int, const CapacityProbe& probe) 
 
 void NetworkFishingService::_on_target_outcome(int, const TargetOutcome& outcome) {
     if (outcome.owner_peer_id != _own_id() || outcome.session_id != _with.session.get_session_id()) return;
-    const auto fish_catch = _with.owned.fish_catalog->read_catch(outcome.fish_catch);
+    const auto fish_catch = _with.owned.fish_catalog->take_catch(outcome.fish_catch);
     if (!fish_catch) return;
     if (std::ranges::find(_received_results, outcome.result_id) == _received_results.end()) {
         // Whatever a host says, nobody lands a fish without a cast.

@@ -35,6 +35,13 @@ bool IdentityBackupService::_finish(bool success, const std::string& message) {
     return success;
 }
 
+std::string IdentityBackupService::get_problem(std::string_view identity_type) const {
+    LocalSigningIdentityStore* store = _store(identity_type);
+    if (!store) return {};
+    if (!store->is_ready()) store->load_existing(); // which looks at it without making one
+    return store->get_problem();
+}
+
 std::string IdentityBackupService::default_export_path(std::string_view identity_type) {
     LocalSigningIdentityStore* store = _store(identity_type);
     if (!store || (!store->is_ready() && !store->load_or_create())) return {};

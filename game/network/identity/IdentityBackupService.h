@@ -18,6 +18,9 @@ public:
     // The outcome of an export or an import, in words for the player.
     Signal<bool, const std::string&> operation_finished;
 
+    // Why an identity can't be used and what the player can do about it. Empty when nothing is wrong.
+    std::string get_problem(std::string_view identity_type) const;
+
     // Identity types are "player" and "host". The suggested file; empty without an identity. May make one.
     std::string default_export_path(std::string_view identity_type);
     bool export_backup(std::string_view identity_type, const std::string& path, const std::string& passphrase,

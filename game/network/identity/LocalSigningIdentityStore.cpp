@@ -23,7 +23,11 @@ bool passes_test(const std::optional<PrivateKey>& key, const std::string& public
 void LocalSigningIdentityStore::configure(const std::string& prefix, bool generation_allowed) {
     _prefix = prefix;
     _generation_allowed = generation_allowed;
-    if (generation_allowed && !_has_files()) _maker = std::make_unique<KeyMaker>(Crypto::KEY_BITS);
+}
+
+void LocalSigningIdentityStore::prepare() {
+    if (_generation_allowed && !_maker && !is_ready() && !_has_files())
+        _maker = std::make_unique<KeyMaker>(Crypto::KEY_BITS);
 }
 
 Files& LocalSigningIdentityStore::_files() const { return instance().files(); }
@@ -57,6 +61,13 @@ bool LocalSigningIdentityStore::load_existing() { return !_prefix.empty() && _ha
 
 bool LocalSigningIdentityStore::is_ready() const {
     return _private_key && Crypto::valid_fingerprint(fingerprint);
+}
+
+std::string LocalSigningIdentityStore::get_problem() const {
+    if (is_ready() || error_message.empty()) return {};
+    if (!_has_files()) return error_message + "\nMake room on the disk and try again.";
+    return format("%s\nImport its backup in the data settings, or delete %s.* in %s to begin anew.",
+                  error_message, _prefix, instance().private_folder().string());
 }
 
 bool LocalSigningIdentityStore::_load() {

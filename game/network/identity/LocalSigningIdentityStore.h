@@ -16,12 +16,17 @@ public:
     std::string fingerprint, public_pem; // empty until a key is loaded
     std::string error_message;           // of the last failure
 
-    // Names the files. When there are none yet, a key is being made from now on.
+    // Names the files.
     void configure(const std::string& prefix, bool generation_allowed = true);
+    // Begins to make a key when there is none yet, because the identity will soon be needed.
+    void prepare();
     bool load_or_create();
     // Never makes a key.
     bool load_existing();
     bool is_ready() const;
+    // Why it can't be used, and on a second line what the player can do about it. Empty when nothing is
+    // wrong.
+    std::string get_problem() const;
 
     Bytes sign(std::string_view domain, const List& fields) const;
     bool verify(std::string_view domain, const List& fields, const Bytes& signature) const;

@@ -70,13 +70,12 @@ void NetworkItemUseService::_on_effect(int, const EffectSnapshot& snapshot) {
 std::string NetworkItemUseService::decide(int peer, const Request& request, Answer& answer) {
     const ItemData* item = _with.owned.item_catalog->get_item_by_id(request.item_id);
     const Player* avatar = _with.avatars.get_avatar(peer);
-    const double duration = PlayerItemEffects::get_effect_duration(request.item_id);
-    if (!item || item->category != ItemData::CONSUMABLE || !item->usable || duration <= 0 || !avatar ||
-        avatar->is_water_recovery_active())
+    if (!item || item->category != ItemData::CONSUMABLE || !item->usable || item->effect.seconds <= 0 ||
+        !avatar || avatar->is_water_recovery_active())
         return NOT_NOW;
     answer.item_id = request.item_id;
     answer.quantity = 1;
-    answer.duration = duration;
+    answer.duration = item->effect.seconds;
     answer.message = format("Used %s.", item->display_name);
     return {};
 }

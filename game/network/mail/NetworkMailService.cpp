@@ -55,7 +55,7 @@ std::vector<NetworkMailService::Recipient> NetworkMailService::get_recipient_cho
         const auto has_this_name = [&](const Choice& other) {
             return Text::look_alike(other.name, choice.name);
         };
-        recipients.push_back({choice.peer_id, choice.name});
+        recipients.push_back({choice.peer_id, choice.name, choice.fingerprint});
         if (std::ranges::count_if(choices, has_this_name) > 1)
             recipients.back().label =
                 format("%s · %s", choice.name, NetworkIdentityCrypto::compact_suffix(choice.fingerprint));
@@ -219,7 +219,9 @@ bool NetworkMailService::_is_expected(const Letter& letter) const {
     if (letter.state != Protocol::SENT_UNREAD || std::ranges::any_of(_letters, is_known)) return false;
     if (letter.sender_peer_id == local)
         return letter.sender_fingerprint == own && _pending && letter.request_id == _pending->request_id;
-    return letter.recipient_peer_id == local && letter.recipient_fingerprint == own;
+    const auto was_received = [this](const auto& entry) { return is_local_recipient(entry.second.letter); };
+    return letter.recipient_peer_id == local && letter.recipient_fingerprint == own &&
+           std::ranges::count_if(_letters, was_received) < int64_t(Protocol::MAX_RECIPIENT_LETTERS);
 }
 
 bool NetworkMailService::_is_genuine(const Letter& letter) const {
@@ -340,23 +342,30 @@ void NetworkMailService::_deliver(int peer, const Letter& letter) {
     if (_with.session.is_authenticated_peer(peer)) receive_private_letter.answer(peer, letter);
 }
 
+void NetworkMailService::_end_letters(const std::function<bool(const Letter&)>& is_over,
+                                      Protocol::State state) {
+    std::vector<std::string> over; // whoever hears of one may change the others
+    for (const auto& [mail_id, letter] : _held)
+        if (Protocol::is_open(letter.state) && is_over(letter)) over.push_back(mail_id);
+    for (const std::string& mail_id : over) _set_state(mail_id, state);
+}
+
 void NetworkMailService::_cancel_between(const std::string& first, const std::string& second) {
-    const std::pair<std::string, std::string> pair = std::minmax(first, second);
-    for (const auto& [mail_id, letter] : std::map(_held))
-        if (Protocol::is_open(letter.state) &&
-            std::pair<std::string, std::string>(
-                std::minmax(letter.sender_fingerprint, letter.recipient_fingerprint)) == pair)
-            _set_state(mail_id, Protocol::CANCELLED);
+    _end_letters(
+        [&](const Letter& letter) {
+            return (letter.sender_fingerprint == first && letter.recipient_fingerprint == second) ||
+                   (letter.sender_fingerprint == second && letter.recipient_fingerprint == first);
+        },
+        Protocol::CANCELLED);
 }
 
 void NetworkMailService::_on_peer_left(int peer) {
     if (_with.session.is_host()) {
         _gifts.end_with(peer);
-        for (const auto& [mail_id, letter] : std::map(_held)) {
-            if (!Protocol::is_open(letter.state)) continue;
-            if (letter.recipient_peer_id == peer) _set_state(mail_id, Protocol::CANCELLED);
-            if (letter.sender_peer_id == peer) _set_state(mail_id, Protocol::ATTACHMENT_RECALLED);
-        }
+        _end_letters([&](const Letter& letter) { return letter.recipient_peer_id == peer; },
+                     Protocol::CANCELLED);
+        _end_letters([&](const Letter& letter) { return letter.sender_peer_id == peer; },
+                     Protocol::ATTACHMENT_RECALLED);
         _results.erase(peer);
     }
     peers_changed.emit();

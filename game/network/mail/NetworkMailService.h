@@ -33,6 +33,8 @@ public:
     struct Recipient {
         int peer_id;
         std::string label; // his name, and more where several have the same
+        std::string fingerprint;
+        bool operator==(const Recipient&) const = default;
     };
     std::vector<Recipient> get_recipient_choices() const;
     Signal<> peers_changed; // and so perhaps these
@@ -95,6 +97,8 @@ private:
     Letter* _find_open(int sender, const Action& action);
     void _set_state(const std::string& mail_id, NetworkMailProtocol::State state);
     void _deliver(int peer, const Letter& letter);
+    // Every open one of which this is so.
+    void _end_letters(const std::function<bool(const Letter&)>& is_over, NetworkMailProtocol::State state);
     void _cancel_between(const std::string& first, const std::string& second);
     void _on_peer_left(int peer);
 

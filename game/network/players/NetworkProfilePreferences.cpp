@@ -14,6 +14,11 @@ bool NetworkProfilePreferences::is_valid_display_name(std::string_view name) {
 }
 
 bool NetworkProfilePreferences::load_or_create() {
+    _problem.clear();
+    const auto fail = [this](const char* problem) {
+        _problem = problem;
+        return false;
+    };
     if (!is_configured()) return false;
     repair_file();
     if (has_file()) {
@@ -23,14 +28,16 @@ bool NetworkProfilePreferences::load_or_create() {
             return true;
         case Reading::NEWER_FORMAT:
             refuse_file(NEWER);
-            return false;
+            return fail("Your profile was saved by a newer version of Kelpmoor.\n"
+                        "Update this game, or choose another data folder.");
         case Reading::UNREADABLE:
             refuse_file(UNREADABLE);
             break;
         }
         if (!move_corrupt_file_aside()) {
             instance().log().warning("Invalid network profile was preserved and not overwritten.");
-            return false;
+            return fail(
+                "Your profile can't be read.\nMake sure that you may change the files in your data folder.");
         }
     }
     forget_file();
@@ -39,7 +46,7 @@ bool NetworkProfilePreferences::load_or_create() {
     voice_id = Voices::DEFAULT_ID;
     speech_speed_id = Voices::DEFAULT_SPEED_ID;
     created_at_unix = instance().clock().unix_seconds();
-    return save();
+    return save() || fail("Your profile could not be saved.\nMake room on the disk and try again.");
 }
 
 NetworkProfilePreferences::Reading NetworkProfilePreferences::_read() {

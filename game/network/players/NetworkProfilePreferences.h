@@ -19,6 +19,8 @@ public:
 
     // True when there is a profile, old or new.
     bool load_or_create();
+    // Why there is none, and on a second line what the player can do about it. Empty when there is one.
+    const std::string& get_problem() const { return _problem; }
     // All of it or nothing.
     bool set_profile_identity(const std::string& name, const std::string& voice_id,
                               const std::string& speech_speed_id);
@@ -31,4 +33,6 @@ private:
 
     Reading _read();
     Value content() const override;
+
+    std::string _problem;
 };

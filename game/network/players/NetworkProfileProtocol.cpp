@@ -25,7 +25,7 @@ void NameAnswer::describe(Entries<NameAnswer>& entries) {
 
 void ProfileChange::describe(Entries<ProfileChange>& entries) {
     describe_question(entries);
-    entries.add("appearance", &ProfileChange::appearance);
+    NetworkProtocol::add_appearance(entries, "appearance", &ProfileChange::appearance);
     entries.add("use_anyway", &ProfileChange::use_anyway);
     entries.add("sender_fingerprint", &ProfileChange::sender_fingerprint);
     entries.add("sender_signature", &ProfileChange::sender_signature);

@@ -12,6 +12,7 @@ namespace Protocol = NetworkProfileProtocol;
 namespace {
 
 constexpr size_t MOST_MESSAGE_LENGTH = 120;
+constexpr double MOST_PATIENCE = 10; // seconds
 
 // A host may suggest anything.
 std::vector<std::string> sound_names(std::vector<std::string> names) {
@@ -148,16 +149,22 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
     request.sender_signature =
         _session.sign_local_action(Protocol::SIGNATURE_DOMAIN, request.signed_fields());
     _pending[id] = {request, voice_id, speed_id};
-    if (_can_ask_host())
-        submit_profile_apply.ask_host(request);
-    else
+    if (!_can_ask_host()) {
         _finish({id});
+        return true;
+    }
+    submit_profile_apply.ask_host(request);
+    // An older host says nothing to a look that it doesn't know.
+    after(MOST_PATIENCE, [this, id] {
+        _finish({.request_id = id,
+                 .accepted = false,
+                 .message = "The host did not answer. Try again at the title."});
+    });
     return true;
 }
 
 void NetworkProfileService::_on_apply(int sender, const ProfileChange& change) {
     if (!_session.is_host() || !_session.is_authenticated_peer(sender) ||
-        !_session.looks().validate_snapshot(change.appearance) ||
         change.session_id != _session.get_session_id() || !is_signed_by(_session, sender, change))
         return;
     const NameAnswer answer = _answer(sender, change);
@@ -191,8 +198,10 @@ void NetworkProfileService::_finish(const ProfileResult& result) {
         confirm_profile_saved.ask_host(result.request_id);
     else if (_session.is_joined_client())
         _session.update_local_display_name(std::string(_profile.display_name)); // all that this host knows
-    _show(own_id, appearance);
-    if (Player* avatar = _avatars.get_avatar(own_id)) avatar->apply_animalese_voice_id(change.voice_id);
+    if (Player* avatar = _avatars.get_avatar(own_id)) {
+        avatar->apply_appearance_snapshot(appearance);
+        avatar->apply_animalese_voice_id(change.voice_id);
+    }
     apply_finished.emit(true, "Profile saved.");
 }
 
@@ -216,18 +225,15 @@ void NetworkProfileService::_on_saved(int sender, const std::string& request_id)
     _parked.erase(parked);
     const std::shared_ptr<PeerRecord> record = _session.get_peer_record(sender);
     const std::string& name = change.display_name; // to the letter, or its signature is void
-    if (!record || !_session.apply_canonical_profile(sender, name, change.appearance)) return;
-    record->profile_authorization = Protocol::authorization_of(change);
-    record->authorized_display_name = name;
-    record->authorized_appearance = change.appearance;
-    _show(sender, change.appearance);
+    if (!record || !_show(sender, name, change.appearance)) return;
+    record->authorize(Protocol::authorization_of(change), name, change.appearance);
     broadcast_profile_snapshot.to_all(sender, name, change.appearance, record->profile_authorization);
 }
 
 void NetworkProfileService::_on_peer_authenticated(int peer_id, const std::string&) {
     for (const int id : _session.get_authenticated_peer_ids()) {
         const std::shared_ptr<PeerRecord> record = _session.get_peer_record(id);
-        broadcast_profile_snapshot.to(peer_id, id, record->display_name, record->appearance_snapshot,
+        broadcast_profile_snapshot.to(peer_id, id, record->display_name, record->authorized_appearance,
                                       record->profile_authorization);
     }
 }
@@ -245,11 +251,16 @@ void NetworkProfileService::_on_snapshot(int, int peer_id, const std::string& di
         const auto change = Protocol::authorized_change(*proof, display_name, appearance);
         if (!change || !is_signed_by(_session, peer_id, *change)) return;
     }
-    if (!_session.apply_canonical_profile(peer_id, display_name, appearance)) return;
-    _show(peer_id, appearance);
-    profile_snapshot_changed.emit({peer_id, display_name, *appearance.to_dictionary()});
+    if (_show(peer_id, display_name, appearance))
+        profile_snapshot_changed.emit(
+            {peer_id, display_name, _session.get_peer_record(peer_id)->appearance_snapshot});
 }
 
-void NetworkProfileService::_show(int peer_id, const Value& appearance) const {
-    if (Player* avatar = _avatars.get_avatar(peer_id)) avatar->apply_appearance_snapshot(appearance);
+// What this game doesn't know of a look is replaced by what it knows.
+bool NetworkProfileService::_show(int peer_id, const std::string& display_name,
+                                  const Value& appearance) const {
+    const Dictionary look = _session.looks().sanitized_snapshot(appearance);
+    if (!_session.apply_canonical_profile(peer_id, display_name, look)) return false;
+    if (Player* avatar = _avatars.get_avatar(peer_id)) avatar->apply_appearance_snapshot(look);
+    return true;
 }

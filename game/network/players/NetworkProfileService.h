@@ -68,7 +68,7 @@ private:
     void _forget_check();
     void _finish(const ProfileResult& result);
     bool _save(const Change& change);
-    void _show(int peer_id, const Value& appearance) const;
+    bool _show(int peer_id, const std::string& display_name, const Value& appearance) const;
 
     void _on_state_changed();
     void _on_peer_authenticated(int peer_id, const std::string& display_name);

@@ -17,7 +17,7 @@ NetworkTransport::Error DirectUdpTransport::connect_to_route(const ConnectionRou
     if (!route.is_valid()) return fail(Error::INVALID_PARAMETER, "The direct connection route is invalid.");
     const ConnectionEndpoint& endpoint = route.direct_endpoint;
     auto peer = NetworkPeer::connect(instance().platform().network_stack(), endpoint.host, endpoint.port);
-    if (!peer) return fail(Error::CANT_OPEN, format("Unable to connect to %s.", endpoint.normalized_display));
+    if (!peer) return fail(Error::CANT_OPEN, not_found(endpoint));
     open(std::move(peer), endpoint.normalized_display);
     return Error::NONE;
 }

@@ -1,6 +1,7 @@
 #include "game/network/session/Hellos.h"
 
 #include "game/network/identity/NetworkIdentityCrypto.h"
+#include "game/network/players/NetworkProfileProtocol.h"
 #include "game/player/MovementSnapshot.h"
 
 namespace {
@@ -77,7 +78,7 @@ void ClientHello::describe(Entries<ClientHello>& entries) {
     entries.add("display_name", &ClientHello::display_name, 1, Protocol::MAX_DISPLAY_NAME_LENGTH);
     entries.add("client_nonce", &ClientHello::client_nonce, 1, Protocol::MAX_NONCE_LENGTH);
     entries.add("capability_flags", &ClientHello::capability_flags, 0, Protocol::MAX_CAPABILITIES);
-    entries.add("cosmetic_snapshot", &ClientHello::cosmetic_snapshot);
+    Protocol::add_appearance(entries, "cosmetic_snapshot", &ClientHello::cosmetic_snapshot);
     entries.add("identity_fingerprint", &ClientHello::identity_fingerprint);
     entries.add("identity_signature", &ClientHello::identity_signature);
     entries.must([](const ClientHello& hello) {
@@ -91,6 +92,15 @@ List ClientHello::signed_fields() const {
     for (Value& field : NetworkProtocol::appearance_fields(cosmetic_snapshot))
         fields.push_back(std::move(field));
     return fields;
+}
+
+bool ClientHello::is_signed_by(const std::string& public_pem) const {
+    return Identity::verify_fields(Identity::load_public_key(public_pem), SIGNED_AS, signed_fields(),
+                                   identity_signature);
+}
+
+Dictionary ClientHello::authorization() const {
+    return {{"domain", SIGNED_AS}, {"signature", identity_signature}, {"client_nonce", client_nonce}};
 }
 
 void ServerHello::describe(Entries<ServerHello>& entries) {
@@ -111,7 +121,7 @@ void SpawnEntry::describe(Entries<SpawnEntry>& entries) {
     entries.add("display_name", &SpawnEntry::display_name, 0, NetworkProtocol::MAX_DISPLAY_NAME_LENGTH);
     entries.add("position", &SpawnEntry::position);
     entries.add("yaw", &SpawnEntry::yaw);
-    entries.add("appearance", &SpawnEntry::appearance);
+    NetworkProtocol::add_appearance(entries, "appearance", &SpawnEntry::appearance);
     entries.may_lack();
     entries.add("identity_fingerprint", &SpawnEntry::identity_fingerprint);
     entries.add("identity_public_key", &SpawnEntry::identity_public_key, 0,
@@ -123,4 +133,25 @@ void SpawnEntry::describe(Entries<SpawnEntry>& entries) {
         return std::ranges::all_of(
             entry.position, [](double number) { return std::abs(number) <= MovementSnapshot::FARTHEST; });
     });
+}
+
+bool SpawnEntry::is_authentic() const {
+    const std::string key = Identity::normalize_public_pem(identity_public_key);
+    const Dictionary& proof = profile_authorization;
+    if (Identity::fingerprint_public_pem(key) != identity_fingerprint) return false;
+    if (proof.empty()) return peer_id == NetworkPeer::HOST;
+    if (proof["domain"] == ClientHello::SIGNED_AS) {
+        const Bytes* signature = proof["signature"].to_bytes();
+        return signature && ClientHello{.local_profile_id = profile_id,
+                                        .display_name = display_name,
+                                        .client_nonce = proof["client_nonce"].text_or(""),
+                                        .cosmetic_snapshot = appearance,
+                                        .identity_fingerprint = identity_fingerprint,
+                                        .identity_signature = *signature}
+                                .is_signed_by(key);
+    }
+    const auto change = NetworkProfileProtocol::authorized_change(proof, display_name, appearance);
+    return change &&
+           Identity::verify_fields(Identity::load_public_key(key), NetworkProfileProtocol::SIGNATURE_DOMAIN,
+                                   change->signed_fields(), change->sender_signature);
 }

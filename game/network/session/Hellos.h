@@ -45,7 +45,11 @@ struct ClientHello {
     Bytes identity_signature{};
 
     static void describe(Entries<ClientHello>& entries);
+    static constexpr std::string_view SIGNED_AS = "handshake_client_profile";
     List signed_fields() const;
+    bool is_signed_by(const std::string& public_pem) const;
+    // What proves to others later that name and look are the player's own choice.
+    Dictionary authorization() const;
 };
 
 // Ends the conversation, for good or for ill.
@@ -70,9 +74,11 @@ struct SpawnEntry {
     float yaw = 0;
     Dictionary appearance{};
     std::string identity_fingerprint{}, identity_public_key{};
-    // What proves that name and look are his own choice: a signed hello, or a signed change of his profile.
+    // What proves it: a signed hello, or a signed change of his profile.
     Dictionary profile_authorization{};
     std::vector<std::string> capability_flags{};
 
     static void describe(Entries<SpawnEntry>& entries);
+    // Whether name and look are what that player has signed.
+    bool is_authentic() const;
 };

@@ -3,7 +3,6 @@
 #include "engine/core/Text.h"
 #include "engine/core/VectorValue.h"
 #include "engine/network/Codec.h"
-#include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 
@@ -57,25 +56,25 @@ void MovementRelay::step(double seconds) {
 // ---- Walking
 
 void MovementRelay::send_input() {
-    Player* avatar = _session._with.spawn_service->get_avatar(_session.get_local_peer_id());
+    Player* avatar = _with.spawn_service->get_avatar(_session.get_local_peer_id());
     if (avatar) submit_movement_input.ask_host(avatar->capture_network_input(++_input_sequence));
 }
 
 void MovementRelay::_on_input(int sender, const MovementInput& input) {
     if (!_session.is_host() || !_session.is_authenticated_peer(sender)) return;
-    if (Player* avatar = _session._with.spawn_service->get_avatar(sender))
+    if (Player* avatar = _with.spawn_service->get_avatar(sender))
         avatar->apply_authoritative_network_input(input);
 }
 
 Player* MovementRelay::_avatar_of(const MovementSnapshot& snapshot) const {
-    return _session._with.spawn_service->get_avatar(NetworkProtocol::read_peer_id(snapshot.peer_id));
+    return _with.spawn_service->get_avatar(NetworkProtocol::read_peer_id(snapshot.peer_id));
 }
 
 void MovementRelay::_send_snapshots() {
     if (_session.get_player_count() < 2) return;
     List snapshots;
     for (const int peer_id : _session.get_authenticated_peer_ids()) {
-        const Player* avatar = _session._with.spawn_service->get_avatar(peer_id);
+        const Player* avatar = _with.spawn_service->get_avatar(peer_id);
         if (!avatar) continue;
         Dictionary snapshot = Entries<MovementSnapshot>::write(avatar->make_network_snapshot(peer_id));
         for (const char* key : {"position", "velocity", "visual_yaw"})
@@ -117,7 +116,7 @@ void MovementRelay::_bridge_gap(double seconds) {
 }
 
 void MovementRelay::publish_teleport(int peer_id) {
-    if (const Player* avatar = _session._with.spawn_service->get_avatar(peer_id))
+    if (const Player* avatar = _with.spawn_service->get_avatar(peer_id))
         receive_authoritative_teleport.to_all(avatar->make_network_snapshot(peer_id));
 }
 

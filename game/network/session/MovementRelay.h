@@ -2,11 +2,10 @@
 
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
-#include "game/network/session/NetworkProtocol.h"
+#include "game/network/session/NetworkSession.h"
 #include "game/player/MovementInput.h"
 #include "game/player/MovementSnapshot.h"
 
-class NetworkSession;
 class Player;
 
 // Somebody is being rescued from the water, or no more.
@@ -26,7 +25,8 @@ class MovementRelay : public Node {
 public:
     static constexpr double INPUT_INTERVAL = 1.0 / 30, SNAPSHOT_INTERVAL = 1.0 / 20;
 
-    explicit MovementRelay(NetworkSession& session) : _session(session) {}
+    MovementRelay(NetworkSession& session, const NetworkSession::Collaborators& with)
+        : _session(session), _with(with) {}
 
     void step(double seconds);
     void send_input();
@@ -74,6 +74,7 @@ private:
         this, Call::RECEIVE_RECOVERY_PRESENTATION, FROM_HOST, &MovementRelay::_on_presentation_record};
 
     NetworkSession& _session;
+    const NetworkSession::Collaborators& _with;
     int64_t _input_sequence = 0; // grows as long as the game runs
     double _since_input = 0, _since_snapshots = 0;
     std::vector<MovementSnapshot> _others; // as the host last told of them

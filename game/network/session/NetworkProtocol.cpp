@@ -40,6 +40,18 @@ List NetworkProtocol::appearance_fields(const Value& appearance) {
     return fields;
 }
 
+bool NetworkProtocol::read_appearance(const Value& value, Dictionary& appearance) {
+    constexpr size_t MOST_LENGTH = 64;
+    appearance = {};
+    for (const std::string_view category : CharacterCustomizationCatalog::CATEGORY_IDS) {
+        const Value& part = value[category];
+        if (part.to_text() ? !Text::has_length(part, 0, MOST_LENGTH) : !part.is_null() && !part.to_number())
+            return false;
+        if (!part.is_null()) appearance.set(category, part);
+    }
+    return value.to_dictionary();
+}
+
 int NetworkProtocol::read_peer_id(const Value& value) {
     const int64_t id = value.to_integer().value_or(0);
     return id > 0 && id <= INT32_MAX ? int(id) : 0;

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/core/Value.h"
+#include "engine/core/Entries.h"
 #include "engine/network/NetworkPeer.h"
 
 // Something that not every installation can do. NetworkProtocol names them all; nobody else can make one.
@@ -46,6 +46,7 @@ public:
     static constexpr Capability FISH_SHOWCASE_CAPABILITY{"fish_showcase_v1"};
     static constexpr Capability FISH_QUALITY_CAPABILITY{"fish_quality_v1"};
     static constexpr Capability SURFACE_DRAWING_CAPABILITY{"surface_drawing_v2"};
+    static constexpr Capability QUICK_STROKES_CAPABILITY{"quick_strokes_v1"};
     static constexpr Capability WORLD_TIME_CAPABILITY{"world_time_v1"};
     static constexpr Capability WORLD_WEATHER_CAPABILITY{"world_weather_v1"};
     static constexpr Capability JOBS_CAPABILITY{"jobs_v1"}, CHAT_CAPABILITY{"chat_v1"};
@@ -63,7 +64,7 @@ public:
                                                     WORLD_TIME_CAPABILITY,   WORLD_WEATHER_CAPABILITY,
                                                     JOBS_CAPABILITY,         CHAT_CAPABILITY,
                                                     MAIL_CAPABILITY,         PROFILE_CAPABILITY,
-                                                    IDENTITY_CAPABILITY};
+                                                    IDENTITY_CAPABILITY,     QUICK_STROKES_CAPABILITY};
 
     // Why a host turns a client away. Only the number travels.
     enum RejectionCode {
@@ -83,6 +84,16 @@ public:
 
     // The part of a signed profile that tells the look.
     static List appearance_fields(const Value& appearance);
+    // A look in a record that travels: to the letter, also what only newer games know, but nothing beside
+    // what its player signs.
+    template <class Record>
+    static void add_appearance(Entries<Record>& entries, const char* key, Dictionary Record::*member) {
+        entries.add(
+            key, [member](const Record& record) { return record.*member; },
+            [member](Record& record, const Value& value, Integers) {
+                return read_appearance(value, record.*member);
+            });
+    }
 
     // The peer that a message speaks of; 0 when it names none.
     static int read_peer_id(const Value& value);
@@ -96,4 +107,7 @@ public:
     static constexpr std::vector<std::string> ids_of(const Capabilities& capabilities) {
         return {capabilities.begin(), capabilities.end()};
     }
+
+private:
+    static bool read_appearance(const Value& value, Dictionary& appearance);
 };

@@ -5,20 +5,17 @@
 #include "game/network/identity/HostIdentityStore.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/identity/PlayerIdentityStore.h"
+#include "game/network/identity/ServerTrustStore.h"
 #include "game/network/players/HostBanStore.h"
-#include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/MovementRelay.h"
-#include "game/network/session/PlayerSpawnService.h"
+#include "game/network/session/RosterRelay.h"
 #include "game/network/session/SessionHandshake.h"
-#include "game/player/Player.h"
-#include "game/player/PlayerVisualPresenter.h"
 
 namespace {
 
-constexpr double REJECTION_DELAY = 0.15; // so that a rejected player still learns why
-constexpr size_t MOST_MODERATION_LENGTH = 120;
+constexpr size_t MOST_MODERATION_LENGTH = 120, MOST_SERVER_NAME_LENGTH = 80;
 
 const char* name_of(NetworkSession::State state) {
     constexpr const char* NAMES[] = {
@@ -64,8 +61,9 @@ bool may_follow(NetworkSession::State from, NetworkSession::State to) {
 } // namespace
 
 NetworkSession::NetworkSession()
-    : _handshake(add_new<SessionHandshake>("Handshake", *this)),
-      _movement(add_new<MovementRelay>("Movement", *this)) {
+    : _movement(add_new<MovementRelay>("Movement", *this, _with)),
+      _roster_relay(add_new<RosterRelay>("Roster", *this, _with, _roster, _movement)),
+      _handshake(add_new<SessionHandshake>("Handshake", *this, _with, _roster_relay)) {
     set_frame_enabled(true);
 }
 
@@ -88,17 +86,33 @@ void NetworkSession::on_enter() {
     network.set_known_keys(NetworkProtocol::known_keys());
     network.peer_connected.connect(&_handshake, &SessionHandshake::expect_peer);
     network.peer_disconnected.connect(this, &NetworkSession::_on_peer_disconnected);
-    network.host_connected.connect(&_handshake, &SessionHandshake::begin);
+    network.host_connected.connect(this, &NetworkSession::_on_connected);
     network.connection_failed.connect(this, &NetworkSession::_on_connection_failed);
     network.host_disconnected.connect(this, &NetworkSession::_on_server_disconnected);
+    _handshake.host_proven.connect(this, &NetworkSession::_on_host_proven);
+    _handshake.accepted.connect(this, &NetworkSession::_on_accepted);
+    _handshake.failed.connect(this, &NetworkSession::_give_up);
 }
 
 void NetworkSession::setup(const Collaborators& collaborators) {
     _with = collaborators;
-    _profile_ready = _with.profile && _with.profile->load_or_create() &&
-                     (!_with.player_identity || _with.player_identity->load_or_create());
-    if (_with.host_bans)
-        _with.host_bans->bans_changed.connect(&_handshake, &SessionHandshake::reject_banned_peers);
+    _has_profile();
+    _with.host_bans->bans_changed.connect(&_handshake, &SessionHandshake::reject_banned_peers);
+}
+
+// What was wrong may have been put right since.
+bool NetworkSession::_has_profile() {
+    if (!_profile_ready)
+        _profile_ready =
+            _with.profile && _with.profile->load_or_create() && _with.player_identity->load_or_create();
+    return _profile_ready;
+}
+
+std::string NetworkSession::get_problem() const {
+    for (const std::string& problem : {_with.profile->get_problem(), _with.player_identity->get_problem(),
+                                       _with.host_identity->get_problem()})
+        if (!problem.empty()) return problem;
+    return {};
 }
 
 // ---- States
@@ -120,16 +134,19 @@ void NetworkSession::_fail(const std::string& message) {
     connection_error.emit(message);
 }
 
+void NetworkSession::_give_up(const std::string& message) {
+    _teardown_peer();
+    _fail(message);
+}
+
 void NetworkSession::_teardown_peer() {
     _movement.clear();
     _handshake.clear();
-    _roster.clear();
-    if (_with.spawn_service) _with.spawn_service->clear_remote_players();
+    _roster_relay.clear();
     if (_transport) _transport->disconnect_transport();
     instance().network().set_peer(nullptr);
     _connection_deadline = 0;
     _server.capability_flags.clear();
-    _archived_identities.clear();
     _host_port = 0;
 }
 
@@ -150,6 +167,7 @@ void NetworkSession::on_frame(double seconds) {
     if (is_host()) {
         _handshake.reject_late_peers();
         _handshake.answer_next_hello();
+        _handshake.let_in_next();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
 }
@@ -176,10 +194,12 @@ int NetworkSession::_find_port_and_host(int first_port, int last_port) {
     return 0;
 }
 
+void NetworkSession::prepare_host() {
+    if (_with.host_identity) _with.host_identity->prepare();
+}
+
 bool NetworkSession::start_private_host(int port, int port_attempts) {
-    if (state != INACTIVE || !_profile_ready || !_with.player_identity || !_with.spawn_service ||
-        !_with.host_identity)
-        return false;
+    if (state != INACTIVE || !_has_profile()) return false;
     _current_route.reset();
     _moderation_message.clear();
     const auto fail = [this](const std::string& message) {
@@ -201,12 +221,14 @@ bool NetworkSession::start_private_host(int port, int port_attempts) {
     _transport->get_multiplayer_peer()->set_refusing(true);
     instance().network().set_peer(_transport->get_multiplayer_peer());
     _session_id = Crypto::random_id();
-    _roster.clear();
-    _enter_own_record(NetworkPeer::HOST, NetworkProtocol::ids_of(NetworkProtocol::CLIENT_CAPABILITIES));
-    _handshake.authorize_own_record(*_roster.get_peer(NetworkPeer::HOST));
+    _roster_relay.begin(NetworkPeer::HOST, NetworkProtocol::ids_of(NetworkProtocol::CLIENT_CAPABILITIES));
+    const ClientHello own =
+        _handshake.make_hello(NetworkIdentityCrypto::secure_id(SessionHandshake::NONCE_BYTES));
+    _roster.get_peer(NetworkPeer::HOST)
+        ->authorize(own.authorization(), own.display_name, own.cosmetic_snapshot);
     _set_state(PRIVATE_HOST, format("Private game • UDP %d", _host_port));
     host_openness_changed.emit(false);
-    _emit_peer_count();
+    _roster_relay.tell_count();
     return true;
 }
 
@@ -223,26 +245,10 @@ std::string NetworkSession::_host_status(const char* kind) const {
                   session_max_players);
 }
 
-// The local player takes part like everybody else.
-void NetworkSession::_enter_own_record(int peer_id, const std::vector<std::string>& capabilities) {
-    const PlayerIdentityStore& identity = *_with.player_identity;
-    _roster.add_peer(peer_id, _with.profile->profile_id, _with.profile->display_name,
-                     NetworkProtocol::PROTOCOL_VERSION, instance().clock().unix_seconds(),
-                     identity.fingerprint, identity.public_pem, capabilities);
-    _roster.update_appearance(peer_id, _local_appearance);
-    _archive_identity(*_roster.get_peer(peer_id));
-    _with.spawn_service->clear_remote_players();
-    _with.spawn_service->register_local_player(peer_id);
-    if (Player* avatar = _with.spawn_service->get_avatar(peer_id)) {
-        avatar->apply_appearance_snapshot(_local_appearance);
-        avatar->apply_animalese_voice_id(_with.profile->voice_id);
-    }
-}
-
 // ---- Joining and leaving
 
 bool NetworkSession::join_direct(std::string_view endpoint_text) {
-    if (state != INACTIVE || !_profile_ready || !_with.player_identity || !_with.spawn_service) return false;
+    if (state != INACTIVE || !_has_profile()) return false;
     _current_route.reset();
     const ConnectionEndpoint endpoint = EndpointParser::parse(endpoint_text);
     if (!endpoint.is_valid()) {
@@ -255,7 +261,7 @@ bool NetworkSession::join_direct(std::string_view endpoint_text) {
     _set_state(CONNECTING, format("Connecting to %s...", endpoint.normalized_display));
     if (state != CONNECTING) return false; // called off by a listener
     if (_replace_transport().connect_to_route(*_current_route) != NetworkTransport::Error::NONE) {
-        _fail("Could not begin the direct connection.");
+        _fail(DirectUdpTransport::not_found(endpoint));
         return false;
     }
     instance().network().set_peer(_transport->get_multiplayer_peer());
@@ -263,7 +269,53 @@ bool NetworkSession::join_direct(std::string_view endpoint_text) {
     return true;
 }
 
-void NetworkSession::resolve_server_trust(bool accepted) { _handshake.resolve_trust(accepted); }
+void NetworkSession::_on_connected() {
+    if (state != CONNECTING) return;
+    _set_state(AUTHENTICATING, "Authenticating...");
+    _handshake.greet_host();
+}
+
+void NetworkSession::_on_host_proven() {
+    using Verification = ServerTrustStore::Verification;
+    ServerTrustStore& trust = *_with.server_trust;
+    const ConnectionEndpoint endpoint = *get_current_endpoint();
+    const std::string fingerprint = _handshake.server_fingerprint();
+    const Verification verdict = trust.verify(endpoint, fingerprint);
+    if (verdict == Verification::MATCH) {
+        trust.touch(endpoint);
+        return _handshake.prove_identity();
+    }
+    _set_state(VERIFYING_SERVER_IDENTITY, "Confirm this server identity before continuing.");
+    _connection_deadline = 0; // the player may take his time
+    server_trust_required.emit({.endpoint = endpoint.normalized_display,
+                                .expected_fingerprint = trust.get_record(endpoint)["fingerprint"].text_or(""),
+                                .received_fingerprint = fingerprint,
+                                .is_changed = verdict == Verification::CHANGED});
+}
+
+void NetworkSession::resolve_server_trust(bool accepted) {
+    if (state != VERIFYING_SERVER_IDENTITY) return;
+    if (!accepted) return cancel_connection();
+    if (!_with.server_trust->trust(*get_current_endpoint(), _handshake.server_fingerprint(),
+                                   std::string(NetworkProtocol::SERVER_NAME)))
+        return _give_up("The server identity could not be pinned.");
+    _set_state(AUTHENTICATING, "Authenticating identity...");
+    _arm_deadline();
+    _handshake.prove_identity();
+}
+
+void NetworkSession::_on_accepted(const ServerHello& hello) {
+    _session_id = hello.session_id;
+    _server = hello;
+    _server.server_display_name = Text::first(hello.server_display_name, MOST_SERVER_NAME_LENGTH);
+    _server.capability_flags = NetworkProtocol::sanitized_capabilities(hello.capability_flags);
+    std::vector<std::string> capabilities = NetworkProtocol::ids_of(NetworkProtocol::CLIENT_CAPABILITIES);
+    std::erase(capabilities, std::string_view(NetworkProtocol::JOBS_CAPABILITY));
+    _roster_relay.begin(instance().network().id(), capabilities);
+    _connection_deadline = 0;
+    _set_state(JOINED_CLIENT, format("Connected • %d / %d players", hello.player_count, hello.max_players));
+    join_authenticated.emit();
+}
 
 void NetworkSession::cancel_connection() {
     if (!_is_joining()) return;
@@ -292,16 +344,17 @@ void NetworkSession::disconnect_session(const std::string& message) {
 
 void NetworkSession::_on_connection_failed() {
     if (!_is_joining()) return;
-    _teardown_peer();
-    _fail("Could not connect. The server may be private, unavailable, or unreachable.");
+    // A slow search for a name that nobody has ends here too.
+    const bool has_found_host = instance().network().peer()->has_found_host();
+    _give_up(has_found_host ? "Could not connect. The server may be private, unavailable, or unreachable."
+                            : DirectUdpTransport::not_found(_current_route->direct_endpoint));
 }
 
 void NetworkSession::_on_server_disconnected() {
     if (state == INACTIVE || state == DISCONNECTING) return;
-    const bool was_joining = _is_joining();
     ++_operation_generation;
+    if (_is_joining()) return _give_up("The server rejected or ended authentication.");
     _teardown_peer();
-    if (was_joining) return _fail("The server rejected or ended authentication.");
     std::string message = std::exchange(_moderation_message, {});
     if (message.empty()) message = "The server connection was lost.";
     _set_state(SERVER_LOST, message);
@@ -311,12 +364,7 @@ void NetworkSession::_on_server_disconnected() {
 
 void NetworkSession::_on_peer_disconnected(int peer_id) {
     _handshake.forget_peer(peer_id);
-    _movement.forget_peer(peer_id);
-    if (!_roster.remove_peer(peer_id)) return;
-    _with.spawn_service->remove_peer(peer_id);
-    if (is_host()) _handshake.announce_departure(peer_id);
-    peer_removed.emit(peer_id);
-    _emit_peer_count();
+    if (_roster.has_peer(peer_id)) _roster_relay.remove(peer_id);
 }
 
 // ---- Who and where we are
@@ -368,19 +416,8 @@ bool NetworkSession::kick_authenticated_peer(int peer_id, const std::string& fin
     receive_moderation_disconnect.to(peer_id, banned
                                                   ? NetworkProtocol::rejection_text(NetworkProtocol::BANNED)
                                                   : "You were removed by the host.");
-    _disconnect_later(peer_id);
+    _handshake.disconnect_later(peer_id);
     return true;
-}
-
-void NetworkSession::_disconnect_later(int peer_id) {
-    const std::weak_ptr<NetworkPeer> peer = instance().network().peer();
-    later([this, peer_id, peer] {
-        after(REJECTION_DELAY, [this, peer_id, peer] {
-            // It may be another game by now, in which somebody else has this id.
-            const std::shared_ptr<NetworkPeer> current = instance().network().peer();
-            if (is_host() && current == peer.lock()) current->disconnect_peer(peer_id);
-        });
-    });
 }
 
 void NetworkSession::_on_moderation_disconnect(int, const std::string& message) {
@@ -391,35 +428,10 @@ void NetworkSession::_on_moderation_disconnect(int, const std::string& message) 
 
 // ---- Names and looks
 
-bool NetworkSession::_apply_display_name(int peer_id, const std::string& name) {
-    if (!_roster.update_display_name(peer_id, name)) return false;
-    peer_display_name_changed.emit(peer_id, name);
-    return true;
-}
-
 bool NetworkSession::update_local_display_name(const std::string& value) {
-    if (!_with.profile || !_with.profile->set_display_name(value)) return false;
-    const std::string name = _with.profile->display_name;
-    if (is_host()) {
-        _apply_display_name(get_local_peer_id(), name);
-        receive_display_name.to_all(get_local_peer_id(), name);
-    } else if (is_joined_client() && supports_server_capability(NetworkProtocol::CHAT_CAPABILITY)) {
-        submit_display_name.ask_host(name);
-    }
+    if (!_with.profile->set_display_name(value)) return false;
+    _roster_relay.rename_own(_with.profile->display_name);
     return true;
-}
-
-void NetworkSession::_on_display_name_submitted(int sender, const std::string& value) {
-    if (!is_host() || !_roster.has_peer(sender) || !NetworkProfilePreferences::is_valid_display_name(value))
-        return;
-    const std::string name = Text::trim(value);
-    _apply_display_name(sender, name);
-    receive_display_name.to_all(sender, name);
-}
-
-void NetworkSession::_on_display_name_received(int, int peer_id, const std::string& value) {
-    if (NetworkProfilePreferences::is_valid_display_name(value))
-        _apply_display_name(peer_id, Text::trim(value));
 }
 
 void NetworkSession::set_local_appearance_snapshot(const Value& snapshot) {
@@ -463,24 +475,9 @@ bool NetworkSession::verify_peer_action(int peer_id, std::string_view domain, co
                signature);
 }
 
-void NetworkSession::_archive_identity(const PeerRecord& record) {
-    if (!record.identity_authenticated) return;
-    const std::string pem = NetworkIdentityCrypto::normalize_public_pem(record.identity_public_key);
-    if (NetworkIdentityCrypto::fingerprint_public_pem(pem) == record.identity_fingerprint)
-        _archived_identities[record.identity_fingerprint] = pem;
-}
-
-void NetworkSession::_observe_identity(const PeerRecord& record) {
-    if (!_with.known_players) return;
-    peer_identity_observed.emit(
-        record.peer_id, _with.known_players->observe(record.identity_fingerprint, record.display_name));
-}
-
 bool NetworkSession::matches_authenticated_session_identity(const std::string& fingerprint,
                                                             std::string_view public_pem) const {
-    const auto archived = _archived_identities.find(fingerprint);
-    return archived != _archived_identities.end() &&
-           archived->second == NetworkIdentityCrypto::normalize_public_pem(public_pem);
+    return _roster_relay.has_met(fingerprint, public_pem);
 }
 
 std::string NetworkSession::get_host_identity_fingerprint() const {

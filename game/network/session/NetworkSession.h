@@ -13,13 +13,14 @@ class MovementRelay;
 class NetworkProfilePreferences;
 class PlayerIdentityStore;
 class PlayerSpawnService;
+class RosterRelay;
 class ServerTrustStore;
 class SessionHandshake;
 
 // The game that the player is in. Every game runs in one: alone on a private host, with others on an open
 // one, or as a guest of another host. Peer 1 is always the host.
 //
-// SessionHandshake lets players in, MovementRelay shows them where everybody walks.
+// SessionHandshake lets players in, RosterRelay tells them who is there, and MovementRelay where he walks.
 class NetworkSession : public Node {
 public:
     enum State {
@@ -60,11 +61,15 @@ public:
 
     // Loads the profile and the player's identity, or makes them.
     void setup(const Collaborators& collaborators);
+    // What keeps the player out of every game, and on a second line what he can do about it; else empty.
+    std::string get_problem() const;
 
     // ---- Playing
 
     State state = INACTIVE; // changed by the session only
 
+    // Somebody may soon play: begins what takes long at the first game.
+    void prepare_host();
     // Tries so many ports, upward from the first.
     bool start_private_host(int port = DEFAULT_PORT, int port_attempts = 1);
     bool set_host_open(bool is_open);
@@ -138,6 +143,7 @@ public:
     bool update_local_display_name(const std::string& value);
     // The look with which the player hosts and joins.
     void set_local_appearance_snapshot(const Value& snapshot);
+    const Dictionary& get_local_appearance_snapshot() const { return _local_appearance; }
     bool apply_canonical_profile(int peer_id, const std::string& display_name, const Value& appearance);
     const CharacterCustomizationCatalog& looks() const { return *_looks; }
 
@@ -177,46 +183,35 @@ protected:
     void on_frame(double seconds) override;
 
 private:
-    friend class MovementRelay;
-    friend class SessionHandshake;
-
+    bool _has_profile();
     bool _set_state(State new_state, const std::string& message);
     void _fail(const std::string& message);
+    void _give_up(const std::string& message); // ends the connection first
     void _teardown_peer();
     bool _is_joining() const { return state >= CONNECTING && state <= VERIFYING_SERVER_IDENTITY; }
     bool _is_deadline_over() const;
     void _arm_deadline();
     DirectUdpTransport& _replace_transport();
     int _find_port_and_host(int first_port, int last_port);
-    void _enter_own_record(int peer_id, const std::vector<std::string>& capabilities);
-    void _archive_identity(const PeerRecord& record);
-    void _observe_identity(const PeerRecord& record);
-    void _emit_peer_count() { peer_count_changed.emit(get_player_count(), get_session_max_players()); }
     std::string _host_status(const char* kind) const;
-    void _disconnect_later(int peer_id);
 
     void _on_peer_disconnected(int peer_id);
+    void _on_connected();
+    void _on_host_proven();
+    void _on_accepted(const ServerHello& hello);
     void _on_connection_failed();
     void _on_server_disconnected();
-    void _on_display_name_submitted(int sender, const std::string& value);
-    void _on_display_name_received(int sender, int peer_id, const std::string& value);
     void _on_moderation_disconnect(int sender, const std::string& message);
-    bool _apply_display_name(int peer_id, const std::string& name);
 
-    static constexpr Budget NAMES{.at_once = 10, .per_second = 1};
-    RemoteCall<std::string> submit_display_name{this,         Call::SUBMIT_DISPLAY_NAME,
-                                                FROM_PLAYERS, &NetworkSession::_on_display_name_submitted,
-                                                {},           NAMES};
-    RemoteCall<int, std::string> receive_display_name{this, Call::RECEIVE_DISPLAY_NAME, FROM_HOST,
-                                                      &NetworkSession::_on_display_name_received};
     RemoteCall<std::string> receive_moderation_disconnect{
         this, Call::RECEIVE_MODERATION_DISCONNECT, FROM_HOST, &NetworkSession::_on_moderation_disconnect};
 
     Collaborators _with;
     std::shared_ptr<const CharacterCustomizationCatalog> _looks;
-    SessionHandshake& _handshake;
-    MovementRelay& _movement;
     PeerRegistry _roster;
+    MovementRelay& _movement;
+    RosterRelay& _roster_relay;
+    SessionHandshake& _handshake;
     Ref<DirectUdpTransport> _transport;
     bool _profile_ready = false;
     std::string _session_id;
@@ -224,8 +219,7 @@ private:
     int _host_port = 0;
     double _connection_deadline = 0; // 0: none
     std::optional<ConnectionRoute> _current_route;
-    ServerHello _server;                                     // what the last host said of itself
-    std::map<std::string, std::string> _archived_identities; // public keys by fingerprint
+    ServerHello _server; // what the last host said of itself
     Dictionary _local_appearance;
     std::string _moderation_message; // why the host removes us
 };

@@ -17,11 +17,16 @@ struct PeerRecord {
     Dictionary appearance_snapshot;
     std::string identity_fingerprint, identity_public_key;
     bool identity_authenticated = false;
-    // What proves to others that name and look are the player's own choice.
+    // What proves to others that name and look are the player's own choice, and both as he signed them. What
+    // he is called and how he looks now may differ.
     Dictionary profile_authorization;
-    // The name that is covered by that proof; the current one may have changed since.
     std::string authorized_display_name;
-    Dictionary authorized_appearance; // as it was signed
+    Dictionary authorized_appearance;
+    void authorize(Dictionary proof, const std::string& name, const Dictionary& appearance) {
+        profile_authorization = std::move(proof);
+        authorized_display_name = name;
+        authorized_appearance = appearance;
+    }
     std::vector<std::string> capability_flags;
 };
 

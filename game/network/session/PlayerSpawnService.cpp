@@ -66,3 +66,16 @@ Transform PlayerSpawnService::get_spawn_transform_for_index(int index) const {
     transform.position += Vec3(std::cos(angle) * radius, 0, std::sin(angle) * radius);
     return transform;
 }
+
+Transform PlayerSpawnService::find_free_place(int index) const {
+    constexpr float ROOM = 0.7f; // as wide as a player
+    for (;; ++index) {
+        const Transform place = get_spawn_transform_for_index(index);
+        const auto stands_there = [&](const auto& avatar) {
+            if (!avatar.second) return false;
+            const Vec3 between = avatar.second->world_position() - place.position;
+            return glm::length(Vec2(between.x, between.z)) < ROOM;
+        };
+        if (std::ranges::none_of(_avatars, stands_there)) return place;
+    }
+}

@@ -30,6 +30,8 @@ public:
 
     // Where the so many-th player begins: on rings around the spawn point, 0 being the point itself.
     Transform get_spawn_transform_for_index(int index) const;
+    // The first place from there on where nobody stands.
+    Transform find_free_place(int index) const;
 
 private:
     Ref<Node3D> _players_root;

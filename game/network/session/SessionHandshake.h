@@ -4,10 +4,7 @@
 
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
-#include "game/network/session/Hellos.h"
-
-class NetworkSession;
-struct PeerRecord;
+#include "game/network/session/NetworkSession.h"
 
 // How a player comes into somebody's game:
 //
@@ -20,7 +17,10 @@ struct PeerRecord;
 //     has joined                         <-         receive_server_hello, receive_spawn_list
 class SessionHandshake : public Node {
 public:
-    explicit SessionHandshake(NetworkSession& session);
+    static constexpr int NONCE_BYTES = 32;
+
+    SessionHandshake(NetworkSession& session, const NetworkSession::Collaborators& with, RosterRelay& roster)
+        : _session(session), _with(with), _roster(roster) {}
 
     // ---- On a host
 
@@ -32,18 +32,25 @@ public:
     void reject_banned_peers();
     // Once a frame. A proof costs the host a signature, and crowds at the door must not hold up the game.
     void answer_next_hello();
-    void announce_departure(int peer_id) { receive_peer_despawn.to_all(peer_id); }
-    // The proof that goes with the host's own player.
-    void authorize_own_record(PeerRecord& record) const;
+    // Also once a frame: a newcomer costs everybody something.
+    void let_in_next();
+    // Lets somebody still learn why, then ends his connection.
+    void disconnect_later(int peer_id);
 
     // ---- On a client
 
-    void begin();
-    void resolve_trust(bool accepted);
+    void greet_host();
+    Signal<> host_proven; // who he says he is; prove_identity() goes on from there
+    void prove_identity();
+    Signal<const ServerHello&> accepted;
+    Signal<const std::string&> failed; // in words for the player
     const std::string& server_fingerprint() const { return _server_fingerprint; }
     const std::string& server_public_key() const { return _server_public_key; }
 
     void clear();
+
+    // How this machine's player introduces himself: his name and look, signed.
+    ClientHello make_hello(const std::string& nonce) const;
 
 private:
     struct Stranger {
@@ -51,6 +58,7 @@ private:
         Value hello{}; // not answered yet
         std::optional<ServerIdentityProof> challenge{};
         std::string fingerprint{}, public_key{}; // once they are proven
+        std::optional<ClientHello> profile{};    // now he only waits to be let in
     };
 
     Stranger* _stranger(int peer_id);
@@ -59,17 +67,11 @@ private:
     void _challenge(int peer_id, Stranger& stranger);
     int _find_player(const std::string& fingerprint) const;
     bool _seems_gone(int peer_id) const;
+    bool _may_arrive(const std::string& fingerprint);
     void _admit(int peer_id, const ClientHello& hello);
     ServerHello _make_server_hello(int peer_id, NetworkProtocol::RejectionCode code) const;
-    SpawnEntry _make_spawn_entry(const PeerRecord& record, const Transform& place) const;
-    List _make_spawn_list() const;
-
-    void _fail(const std::string& message);
     // Whoever skips his proof, or the player's decision about it, learns nothing and is not joined.
     bool _is_host_proven() const { return _server_proof.has_value(); }
-    void _prove_identity();
-    void _join(const ServerHello& hello);
-    void _apply_spawn_entry(const SpawnEntry& entry);
 
     void _on_identity_hello(int sender, const Value& data);
     void _on_server_proof(int sender, const ServerIdentityProof& proof);
@@ -77,9 +79,6 @@ private:
     void _on_profile_requested(int sender);
     void _on_client_hello(int sender, const Value& data);
     void _on_server_hello(int sender, const Value& data);
-    void _on_spawn_list(int sender, const Value& entries);
-    void _on_peer_spawn(int sender, const SpawnEntry& entry);
-    void _on_peer_despawn(int sender, int peer_id);
 
     // What must be refused when it is unsound comes as it is.
     static constexpr Budget ONCE{.at_once = 3, .per_second = 0.1};
@@ -96,16 +95,13 @@ private:
         this, Call::SUBMIT_CLIENT_HELLO, FROM_STRANGERS, &SessionHandshake::_on_client_hello, {}, ONCE};
     RemoteCall<Value> receive_server_hello{this, Call::RECEIVE_SERVER_HELLO, FROM_NEW_HOST,
                                            &SessionHandshake::_on_server_hello};
-    RemoteCall<Value> receive_spawn_list{this, Call::RECEIVE_SPAWN_LIST, FROM_NEW_HOST,
-                                         &SessionHandshake::_on_spawn_list};
-    RemoteCall<SpawnEntry> receive_peer_spawn{this, Call::RECEIVE_PEER_SPAWN, FROM_HOST,
-                                              &SessionHandshake::_on_peer_spawn};
-    RemoteCall<int> receive_peer_despawn{this, Call::RECEIVE_PEER_DESPAWN, FROM_HOST,
-                                         &SessionHandshake::_on_peer_despawn};
 
     NetworkSession& _session;
+    const NetworkSession::Collaborators& _with;
+    RosterRelay& _roster;
     std::map<int, Stranger> _strangers;               // connected to a host and not yet let in
     std::deque<int> _greeting;                        // those whose hello waits for an answer
+    std::map<std::string, Purse> _arrivals;           // in this game, by identity; all of them under no name
     std::string _attempt_id, _client_nonce;           // what this client said first
     std::optional<ServerIdentityProof> _server_proof; // checked, and waiting for the player's decision
     std::string _server_fingerprint, _server_public_key;

@@ -36,10 +36,10 @@ std::string price_upgrade(const Request& request, Answer& answer) {
     return {};
 }
 
-std::string price_art_kit(const Request& request, Answer& answer) {
+std::string price_art_kit(const Request& request, const ItemCatalog& items, Answer& answer) {
     if (request.current_state > 0) return "Art Kit already owned.";
     if (request.product_id != ArtShopStock::ART_KIT_ITEM_ID) return FAILED;
-    answer.total_cost = ArtShopStock::ART_KIT_PRICE;
+    answer.total_cost = items.get_item_by_id(request.product_id)->price;
     answer.resulting_state = 1;
     return {};
 }
@@ -114,10 +114,9 @@ Request NetworkShopService::_describe(ProductCategory category, std::string_view
     if (category != SUPPLY) return request;
 
     const ItemData* item = _with.owned.item_catalog->get_item_by_id(product_id);
-    request.quantity = FishingShopStock::get_purchase_quantity(
-        product_id, request.current_state, item ? item->max_stack : FishingShopStock::WORM_MAX_STACK);
-    if (FishingShopStock::is_bait_topoff(product_id))
-        request.bait_unlocked = _with.owned.bag->is_bait_unlocked(product_id);
+    if (!item) return request;
+    request.quantity = FishingShopStock::get_purchase_quantity(*item, request.current_state);
+    if (item->is_bait()) request.bait_unlocked = _with.owned.bag->is_bait_unlocked(product_id);
     return request;
 }
 
@@ -203,7 +202,7 @@ std::string NetworkShopService::_price(const Request& request, Answer& answer) c
         case ROD:
             return "This item is not sold here.";
         case ART_KIT:
-            return price_art_kit(request, answer);
+            return price_art_kit(request, *_with.owned.item_catalog, answer);
         case ART_UPGRADE:
             return price_art_upgrade(request, answer);
         default:
@@ -218,11 +217,10 @@ std::string NetworkShopService::_price(const Request& request, Answer& answer) c
 std::string NetworkShopService::_price_supply(const Request& request, Answer& answer) const {
     const ItemData* item = _with.owned.item_catalog->get_valid_item(request.product_id);
     if (item && request.current_state >= item->max_stack) return "Your Bag is full.";
-    if (!item || request.quantity != FishingShopStock::get_purchase_quantity(
-                                         request.product_id, request.current_state, item->max_stack))
+    if (!item || request.quantity != FishingShopStock::get_purchase_quantity(*item, request.current_state))
         return FAILED;
-    answer.total_cost = FishingShopStock::get_purchase_cost(request.product_id, request.quantity,
-                                                            request.bait_unlocked.value_or(true));
+    answer.total_cost =
+        FishingShopStock::get_purchase_cost(*item, request.quantity, request.bait_unlocked.value_or(true));
     answer.resulting_state = request.current_state + request.quantity;
     return answer.total_cost < 0 ? FAILED : "";
 }

@@ -1,7 +1,7 @@
 #include "game/ui/chat/ChatUI.h"
 
 #include "engine/core/Instance.h"
-#include "engine/input/InputEvent.h"
+#include "engine/input/Input.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
@@ -20,6 +20,19 @@
 #include "game/world/WorldTimeService.h"
 
 using Message = NetworkChatProtocol::Message;
+
+namespace {
+
+// Nobody is called "Anna: mail me your coins", or like a line of the game itself.
+std::string speaker_of(const Message& line) {
+    constexpr std::u32string_view SIGNS = U":：∶꞉ː•";
+    std::u32string name = Text::code_points(Text::visible(line.sender_display_name));
+    std::ranges::replace_if(
+        name, [&](char32_t c) { return SIGNS.find(c) != SIGNS.npos; }, U'-');
+    return Text::from_code_points(name);
+}
+
+} // namespace
 
 void ChatUI::on_ready() {
     _speech = &require<SpeechBubbles>("SpeechBubbles");
@@ -101,6 +114,8 @@ void ChatUI::close_chat() {
     if (!is_open()) return;
     let_go();
     interface().set_focused(nullptr); // walking needs the keys
+    // A slash alone is nothing to say, and would make a command of the next sentence.
+    if (_entry->text() == "/" + std::exchange(_before_slash, {})) _entry->set_text(_entry->text().substr(1));
     _show_parts();
     _save_draft();
     open_changed.emit(false);
@@ -145,7 +160,21 @@ bool ChatUI::handle_input(InputEvent& event, bool can_open) {
     if (is_open() && _with.fishing_spot->is_fighting() && event.presses("fish_primary") &&
         event.type == InputEvent::Type::MOUSE_BUTTON && !_is_over_chat(event.position))
         close_chat();
-    if (!can_open || event.type != InputEvent::Type::CONTROLLER_BUTTON) return false;
+    // Before the hotbar, which has this key too where a slash is typed with Shift and a digit. Whoever runs
+    // holds Shift for that, and means the hotbar.
+    const Input& input = instance().input();
+    const bool runs =
+        event.shift && input.direction("move_left", "move_right", "move_forward", "move_backward") != Vec2(0);
+    if (can_open && event.type == InputEvent::Type::KEY && event.text == "/" && !event.is_typed && !runs)
+        return _begin_command();
+    return can_open && _take_button(event);
+}
+
+// While letters are on the screen, buttons come this way.
+void ChatUI::on_key_inside(InputEvent& event) { event.handled = _take_button(event); }
+
+bool ChatUI::_take_button(const InputEvent& event) {
+    if (event.type != InputEvent::Type::CONTROLLER_BUTTON) return false;
     if (event.presses("open_chat"))
         _toggle_chat();
     else if (event.presses("focus_gameplay"))
@@ -175,11 +204,19 @@ bool ChatUI::_take_key(const InputEvent& event) {
         if (is_enter) _send();
         return is_enter;
     }
-    const bool begins_command = event.key == key_of('/');
-    if (!_is_available || (!is_enter && !begins_command && event.latin_key() != key_of('t'))) return false;
+    if (!_is_available || (!is_enter && event.latin_key() != key_of('t'))) return false;
     open_chat();
-    if (is_open() && begins_command && !_entry->text().starts_with('/'))
-        _entry->set_text("/" + _entry->text());
+    return true;
+}
+
+bool ChatUI::_begin_command() {
+    if (is_open()) return false;
+    open_chat();
+    if (!is_open()) return false;
+    if (!_entry->text().starts_with('/')) {
+        _before_slash = _entry->text();
+        _entry->set_text("/" + _before_slash);
+    }
     _entry->set_caret(Text::length(_entry->text()));
     return true;
 }
@@ -191,11 +228,10 @@ void ChatUI::_send() {
     const std::string text = _entry->text();
     if (ChatCommands::is_command(text)) {
         const std::string problem = _commands.run(text);
-        _entry->clear();
-        _save_draft();
         _show_status(problem);
-        if (problem.empty()) close_chat();
-        return;
+        if (!problem.empty()) return; // and the words stay, perhaps for everybody
+        _entry->clear();
+        return close_chat();
     }
     _sent = NetworkChatProtocol::sanitize_body(text);
     _entry->set_editable(false);
@@ -241,12 +277,14 @@ void ChatUI::_save_draft() {
 // ---- What was said
 
 void ChatUI::_show_history() {
+    // Each line begins at the left, with who said it, in whichever direction his words run.
+    constexpr const char* GAME_LINE = "\u200E• %s";
     std::string all;
     for (const Message& line : _with.chat->get_history()) {
         if (!all.empty()) all += '\n';
         all += line.kind == NetworkChatProtocol::SYSTEM
-                   ? format("• %s", line.body)
-                   : format("%s: %s", Text::visible(line.sender_display_name), line.body);
+                   ? format(GAME_LINE, line.body)
+                   : format("%s: %s", Text::embedded(speaker_of(line)), Text::embedded(line.body));
     }
     require<Label>("ChatHistoryText").set_text(all);
     _show_parts();

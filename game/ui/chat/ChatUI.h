@@ -53,6 +53,7 @@ protected:
     void on_frame(double seconds) override;
     void on_resized() override { _arrange(); }
     void on_unused_input(InputEvent& event) override;
+    void on_key_inside(InputEvent& event) override;
 
 private:
     // How the player wants it.
@@ -66,6 +67,8 @@ private:
     // What is typed.
     bool _is_over_chat(Vec2 place) const;
     bool _take_key(const InputEvent& event);
+    bool _take_button(const InputEvent& event);
+    bool _begin_command();
     void _send();
     void _end_sending();
     void _confirm(const std::string& body);
@@ -88,6 +91,7 @@ private:
     bool _is_available = false;
     bool _has_left_line = false;      // for the game, without putting the chat away
     bool _has_unread = false;         // came while it was collapsed
+    std::string _before_slash;        // what was in the line when a command began
     std::optional<std::string> _sent; // and not yet heard
     double _last_heard = -INFINITY;
     float _fades_to = 1;

@@ -44,12 +44,14 @@ void SpeechBubbles::remove_if(const std::function<bool(const Bubble&)>& is_unwan
 void SpeechBubbles::on_frame(double seconds) {
     const double now = instance().clock().seconds();
     remove_if([now](const Bubble& bubble) { return now >= bubble.ends_at; });
-    // What was said last stands right over its speaker, and older words make room for it.
+    // What was said last stands right over its speaker. Older words make room for it, and go when there is
+    // none left for them.
     std::vector<Rect> taken;
     for (Bubble& bubble : std::views::reverse(_bubbles)) {
         const std::optional<Vec2> point = _find_speaker(bubble.speaker);
-        bubble.control->set_visible(point.has_value());
-        if (point) _place(bubble, *point, taken, seconds);
+        const bool is_seen = point && _place(bubble, *point, taken, seconds);
+        bubble.control->set_visible(is_seen);
+        if (point && !is_seen) bubble.ends_at = now;
     }
 }
 
@@ -62,29 +64,54 @@ std::optional<Vec2> SpeechBubbles::_find_speaker(int peer_id) const {
     return std::max(outside.x, outside.y) > FARTHEST_OUTSIDE ? std::nullopt : point;
 }
 
-void SpeechBubbles::_place(Bubble& bubble, Vec2 point, std::vector<Rect>& taken, double seconds) const {
-    constexpr float MARGIN = 8, GAP = 4, SPARE = 16, TIP_HEIGHT = 14, TIP_OVERLAP = 3, TIP_MARGIN = 24;
-    constexpr double LIFTS_PER_SECOND = 12;
+bool SpeechBubbles::_place(Bubble& bubble, Vec2 point, std::vector<Rect>& taken, double seconds) const {
+    constexpr float MARGIN = 8, TIP_HEIGHT = 14, TIP_OVERLAP = 3, TIP_MARGIN = 24;
+    constexpr double MOVES_PER_SECOND = 12;
     const Vec2 box = bubble.control->require<Control>("Box").size();
     const Vec2 most = size() - box - MARGIN - Vec2(0, TIP_HEIGHT);
-    const Vec2 corner = glm::clamp(point - Vec2(box.x / 2, box.y + TIP_HEIGHT), Vec2(MARGIN), most);
+    const Vec2 own = glm::clamp(point - Vec2(box.x / 2, box.y + TIP_HEIGHT), Vec2(MARGIN), most);
 
+    // Above the others, or else beside them, as near as may be to where it is now.
+    std::vector<float> columns;
+    for (const Rect& other : taken)
+        for (const float x : {other.position.x - GAP - box.x, other.end().x + GAP})
+            if (x >= MARGIN && x <= most.x) columns.push_back(x);
+    std::ranges::sort(columns, {}, [&](float x) { return std::abs(x - own.x - bubble.shift.x); });
+    columns.insert(columns.begin(), own.x);
+    // Speakers never stand quite still, so nobody comes back before there is plenty of room.
+    constexpr float SPARE = 16;
+    Vec2 place = own;
+    const auto has_room = [&](float x) {
+        const bool is_own = x == own.x;
+        place = {x, _above(taken, {{x, own.y}, box}, is_own && bubble.shift.y < -1 ? SPARE : 0)};
+        return place.y >= MARGIN + (is_own && std::abs(bubble.shift.x) > 1 ? SPARE : 0);
+    };
+    if (std::ranges::none_of(columns, has_room)) return false;
+    taken.push_back({place, box});
+    bubble.shift += (place - own - bubble.shift) * float(std::min(MOVES_PER_SECOND * seconds, 1.0));
+
+    const Vec2 corner = own + bubble.shift;
+    bubble.control->set_position(on_whole_pixels(this, corner));
+    // However far away, its tip reaches to him.
+    auto& tip = bubble.control->require<Control>("Tip");
+    const Vec2 root(std::clamp(point.x - corner.x, TIP_MARGIN, box.x - TIP_MARGIN), box.y - TIP_OVERLAP);
+    const Vec2 way(std::abs(bubble.shift.x) < 1 ? 0 : point.x - corner.x - root.x,
+                   std::max(point.y - corner.y - box.y, TIP_HEIGHT));
+    tip.set_position(on_whole_pixels(this, root));
+    tip.set_rotation(std::round(std::atan2(-way.x, way.y) * 16) / 16);
+    tip.set_scale({1, on_whole_pixels(this, glm::length(way)) / TIP_HEIGHT});
+    return true;
+}
+
+float SpeechBubbles::_above(std::vector<Rect>& taken, Rect box, float spare) {
     // The lowest first: whoever has gone up past one meets only those above it.
     std::ranges::sort(taken, std::greater(), [](const Rect& other) { return other.position.y; });
-    float up = corner.y;
+    const float own = box.position.y;
     for (const Rect& other : taken) {
-        // Speakers never stand quite still, so nobody comes down again before there is plenty of room.
-        const float spare = up == corner.y && bubble.lift > 1 ? SPARE : 0;
-        const Vec2 common = overlap({Vec2(corner.x, up) - spare, box + 2 * spare}, other).size;
-        if (common.x * common.y > 0) up = std::min(up, other.position.y - GAP - box.y);
+        const float more = box.position.y == own ? spare : 0;
+        const Vec2 common = overlap({box.position - more, box.size + 2 * more}, other).size;
+        if (common.x * common.y > 0)
+            box.position.y = std::min(box.position.y, other.position.y - GAP - box.size.y);
     }
-    up = std::max(up, MARGIN);
-    taken.push_back({{corner.x, up}, box});
-    bubble.lift += (corner.y - up - bubble.lift) * float(std::min(LIFTS_PER_SECOND * seconds, 1.0));
-
-    bubble.control->set_position(on_whole_pixels(this, corner - Vec2(0, bubble.lift)));
-    auto& tip = bubble.control->require<Control>("Tip"); // however far up, it reaches down to him
-    const float across = std::clamp(point.x - corner.x, TIP_MARGIN, box.x - TIP_MARGIN);
-    tip.set_position(on_whole_pixels(this, Vec2(across, box.y - TIP_OVERLAP)));
-    tip.set_scale({1, on_whole_pixels(this, TIP_HEIGHT + bubble.lift) / TIP_HEIGHT});
+    return box.position.y;
 }

@@ -31,7 +31,7 @@ public:
         std::string fingerprint;
         Control* control;
         double ends_at;
-        float lift = 0; // above its place, so that newer words can be read
+        Vec2 shift{0, 0}; // from its place, so that newer words can be read
     };
     void remove_if(const std::function<bool(const Bubble&)>& is_unwanted);
 
@@ -41,8 +41,12 @@ protected:
 private:
     // Where his head is seen; nothing when it can't be.
     std::optional<Vec2> _find_speaker(int peer_id) const;
-    // Beside the places that are taken already.
-    void _place(Bubble& bubble, Vec2 point, std::vector<Rect>& taken, double seconds) const;
+    // Beside the places that are taken already; false when there is no room.
+    bool _place(Bubble& bubble, Vec2 point, std::vector<Rect>& taken, double seconds) const;
+    // How far up a box must go to be clear of them.
+    static float _above(std::vector<Rect>& taken, Rect box, float spare);
+
+    static constexpr float GAP = 4; // between two
 
     Collaborators _with;
     AnimaleseVoice* _voice = nullptr;

@@ -8,6 +8,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/PictureBox.h"
 #include "game/ui/components/DragPreview.h"
+#include "game/ui/UIPalette.h"
 
 namespace {
 
@@ -44,8 +45,6 @@ void CoolerFishSprite::on_ready() {
         set_target_position(position(), true);
     }
     set_item_state(_is_batch_selected, _is_focused_catch, _is_favorite);
-    for (Signal<>* change : {&pointer_entered, &pointer_left, &focus_entered, &focus_left})
-        change->connect(this, &CoolerFishSprite::_refresh_look);
     on_resized();
 }
 
@@ -81,18 +80,17 @@ void CoolerFishSprite::set_item_state(bool is_batch_selected, bool is_focused_ca
 }
 
 void CoolerFishSprite::_refresh_look() {
-    const Style plain = quality_box(_quality_color, 2, 0.25f);
-    const Style hovered = quality_box(_quality_color.lightened(0.08f), 4, 0.34f);
-    const Style selected = _is_batch_selected ? quality_box(_quality_color.lightened(0.12f), 6, 0.46f)
-                                              : quality_box(_quality_color, 4, 0.34f);
-    const bool is_marked = _is_batch_selected || is_hovered() || has_focus();
-    const Style& marked = _is_batch_selected || _is_focused_catch ? selected : plain;
-    const StateStyle resting{is_marked ? marked : Style(), {}};
-    set_styles({.normal = resting,
-                .hover = {_is_batch_selected ? selected : hovered, {}},
-                .pressed = {selected, {}},
-                .focus = {selected, {}},
-                .disabled = resting});
+    // What will be sold lies on a disc with a golden rim, and what the pointer touches on a faint one. Keys
+    // have their own ring, in the colour of the caption.
+    Style selected = quality_box(_quality_color.lightened(0.12f), 6, 0.46f);
+    selected.border = UIPalette::REWARD;
+    selected.border_width = 5;
+    const Style faint = quality_box(_quality_color.with_alpha(0.4f), 0, 0);
+    const StateStyle chosen{selected, UIPalette::OCEAN_FIELD};
+    const StateStyle resting = _is_batch_selected ? chosen : StateStyle{{}, UIPalette::WHITE};
+    const StateStyle touched = _is_batch_selected ? chosen : StateStyle{faint, UIPalette::WHITE};
+    set_styles(
+        {.normal = resting, .hover = touched, .pressed = touched, .focus = resting, .disabled = resting});
 }
 
 void CoolerFishSprite::advance_presentation(double delta_seconds, double elapsed_seconds) {

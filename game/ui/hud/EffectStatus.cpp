@@ -2,6 +2,7 @@
 
 #include "engine/core/Text.h"
 #include "engine/interface/Label.h"
+#include "game/items/ItemData.h"
 #include "game/progression/PlayerItemEffects.h"
 
 void EffectStatus::setup(const PlayerItemEffects& effects) {
@@ -10,17 +11,11 @@ void EffectStatus::setup(const PlayerItemEffects& effects) {
 }
 
 std::string EffectStatus::describe_effects(const PlayerItemEffects& effects) {
-    constexpr std::pair<std::string_view, std::string_view> LABELS[] = {
-        {PlayerItemEffects::COFFEE_ID, "coffee"},
-        {PlayerItemEffects::ENERGY_DRINK_ID, "energy"},
-        {PlayerItemEffects::SNACK_ID, "snack"},
-        {PlayerItemEffects::FISH_FINDER_ID, "finder"}};
     std::string all;
-    for (const auto& [item_id, label] : LABELS) {
-        const double remaining = effects.get_remaining(item_id);
-        if (remaining <= 0) continue;
+    for (const auto& [item, remaining] : effects.get_all_remaining()) {
         const int seconds = int(remaining);
-        all += format("%s%s %d:%02d", all.empty() ? "" : "  ", label, seconds / 60, seconds % 60);
+        all +=
+            format("%s%s %d:%02d", all.empty() ? "" : "  ", item->effect.caption, seconds / 60, seconds % 60);
     }
     return all;
 }

@@ -9,7 +9,8 @@
 void ExperiencePresentation::on_ready() {
     _panel = &require<Control>("ExperienceProgressPanel");
     _bubble = &require<Control>("ExperienceBubble");
-    _panel_rest = _panel->position();
+    _place = &require<Control>("ExperiencePlace");
+    _usual_place = _place->position();
     _panel->set_visible(false);
     _bubble->set_visible(false);
 }
@@ -33,6 +34,12 @@ void ExperiencePresentation::set_showcase_active(bool is_active) {
     if (!is_active) _play_next_later();
 }
 
+void ExperiencePresentation::set_player_menu_open(bool is_open) {
+    constexpr float BESIDE_THE_BUBBLES = 100;
+    _is_player_menu_open = is_open;
+    _place->set_position({is_open ? BESIDE_THE_BUBBLES : _usual_place.x, _usual_place.y});
+}
+
 void ExperiencePresentation::_play_next_later() {
     later([this] { _play_next(); });
 }
@@ -50,7 +57,7 @@ void ExperiencePresentation::_play(const Award& award) {
     require<Label>("ExperienceAwardLabel").set_text(format("+%d xp", award.amount));
     require<Label>("ExperienceBubbleLabel").set_text(format("+%d xp!", award.amount));
     _show_total(award.previous_total);
-    _panel->set_position({_panel_rest.x, -_panel->size().y - 8});
+    _panel->set_position({0, -_place->size().y - _usual_place.y - 8});
     _bubble->set_scale(Vec2(0.72f));
     for (Control* part : {_panel, _bubble}) {
         part->set_opacity(0);
@@ -65,7 +72,7 @@ void ExperiencePresentation::_play(const Award& award) {
         return animation.change(*_bubble, &Control::scale, &Control::set_scale, Vec2(scale), seconds, curve);
     };
     Animation shown = animate();
-    shown.change(*_panel, &Control::position, &Control::set_position, _panel_rest, 0.26, Curve::BACK_OUT);
+    shown.change(*_panel, &Control::position, &Control::set_position, Vec2(0), 0.26, Curve::BACK_OUT);
     fade(shown.also(), *_panel, 1, 0.18);
     fade(shown.also(), *_bubble, 1, 0.15);
     swell(shown.also(), 1, 0.28, Curve::BACK_OUT);
@@ -106,7 +113,8 @@ void ExperiencePresentation::_place_bubble() {
     const Vec2 bubble = _bubble->size();
     if (_is_player_menu_open) {
         _bubble->set_visible(true);
-        return _bubble->set_position({(size().x - bubble.x) / 2, _panel_rest.y + _panel->size().y + GAP});
+        const Rect panel{_place->position(), _place->size()};
+        return _bubble->set_position({size().x - panel.end().x + GAP, panel.center().y - bubble.y / 2});
     }
     const auto head =
         _player ? seen_place(*this, *_player, _player->get_chat_anchor_position()) : std::nullopt;

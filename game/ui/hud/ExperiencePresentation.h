@@ -16,8 +16,9 @@ public:
     // Nothing begins while nobody plays, or while a caught fish is held up. What has begun goes on.
     void set_gameplay_enabled(bool is_enabled);
     void set_showcase_active(bool is_active);
-    // There the amount stands below the panel.
-    void set_player_menu_open(bool is_open) { _is_player_menu_open = is_open; }
+    // There the panel stands on one side of the bubbles that lead from page to page, and the amount on the
+    // other.
+    void set_player_menu_open(bool is_open);
 
 protected:
     void on_ready() override;
@@ -33,8 +34,8 @@ private:
     void _place_bubble();
 
     Ref<Player> _player;
-    Control *_panel = nullptr, *_bubble = nullptr;
-    Vec2 _panel_rest{0, 0};
+    Control *_place = nullptr, *_panel = nullptr, *_bubble = nullptr;
+    Vec2 _usual_place{0, 0};
     std::deque<Award> _queue;
     bool _is_playing = false, _is_showcase_active = false, _is_player_menu_open = false;
 };

@@ -1,6 +1,6 @@
 #include "game/ui/hud/ShopPrompt.h"
 
-#include "engine/input/InputEvent.h"
+#include "engine/input/InHand.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "game/player/Player.h"
@@ -18,12 +18,10 @@ void ShopPrompt::setup(Player& player, const TypewriterReveal& reveal) {
 
 // The badge names what the player has in his hands.
 void ShopPrompt::on_first_input(InputEvent& event) {
-    using Type = InputEvent::Type;
-    const bool is_controller = event.type == Type::CONTROLLER_BUTTON ||
-                               (event.type == Type::CONTROLLER_AXIS && std::abs(event.value) > 0.5);
-    if (event.type != Type::KEY && !is_controller) return;
-    require<Label>("ShopPromptKey").set_visible(!is_controller);
-    require<Label>("ShopPromptButton").set_visible(is_controller);
+    const std::optional<bool> has_controller = has_controller_in_hand(event);
+    if (!has_controller) return;
+    require<Label>("ShopPromptKey").set_visible(!*has_controller);
+    require<Label>("ShopPromptButton").set_visible(*has_controller);
 }
 
 void ShopPrompt::present(bool is_wanted, Vec3 over_his_head) {

@@ -351,6 +351,8 @@ void JoinGamePage::set_status(const std::string& message) {
 }
 
 std::string JoinGamePage::friendly_connection_message(const std::string& message) {
+    // Whatever names a server, or a way out in a line of its own, is in the player's words already.
+    if (message.starts_with("Unable to connect to ") || message.find('\n') != message.npos) return message;
     const std::string lowered = Text::lower(message);
     const auto has = [&](auto... words) { return (... || (lowered.find(words) != lowered.npos)); };
     if (has("protocol") && has("mismatch", "version")) return "Protocol versions do not match.";

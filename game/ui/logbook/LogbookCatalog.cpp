@@ -1,29 +1,28 @@
 #include "game/ui/logbook/LogbookCatalog.h"
 
-#include "engine/core/Table.h"
+#include "engine/core/Content.h"
 
 std::shared_ptr<const LogbookCatalog> LogbookCatalog::load(Content& content, const std::string& path) {
     auto catalog = std::make_shared<LogbookCatalog>();
-    Table table(content, path);
-    for (Table::Row& row : table.rows())
-        catalog->_entries.push_back({row.get<std::string>("id"), row.get<std::string>("fact")});
+    catalog->_species = content.get<FishSpecies>(path);
     return catalog;
 }
 
 int LogbookCatalog::catalog_number(std::string_view fish_id) const {
-    const auto found = std::ranges::find(_entries, fish_id, &Entry::fish_id);
-    return found == _entries.end() ? 0 : int(found - _entries.begin()) + 1;
+    const auto& all = _species->candidates;
+    const auto found = std::ranges::find(all, fish_id, [](const auto& fish) { return fish->id; });
+    return found == all.end() ? 0 : int(found - all.begin()) + 1;
 }
 
 std::string LogbookCatalog::facts_for(std::string_view fish_id) const {
-    const auto found = std::ranges::find(_entries, fish_id, &Entry::fish_id);
-    return found == _entries.end() || found->fact.empty() ? "unknown" : found->fact;
+    const auto fish = _species->get_fish_by_id(fish_id);
+    return fish && !fish->fact.empty() ? fish->fact : "unknown";
 }
 
 std::vector<std::shared_ptr<const FishData>>
 LogbookCatalog::ordered_species(const FishPool& candidates) const {
-    std::vector<std::shared_ptr<const FishData>> species;
-    for (const Entry& entry : _entries)
-        if (auto fish = candidates.get_fish_by_id(entry.fish_id)) species.push_back(std::move(fish));
-    return species;
+    std::vector<std::shared_ptr<const FishData>> ordered;
+    for (const auto& species : _species->candidates)
+        if (auto fish = candidates.get_fish_by_id(species->id)) ordered.push_back(std::move(fish));
+    return ordered;
 }

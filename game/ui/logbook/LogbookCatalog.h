@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/fish/FishPool.h"
+#include "game/fish/FishSpecies.h"
 
-// The species in the order of the logbook, and a fact about each.
+// The species as the logbook numbers them, and a fact about each.
 class LogbookCatalog {
 public:
     static std::shared_ptr<const LogbookCatalog> load(Content& content, const std::string& path);
@@ -13,8 +13,5 @@ public:
     std::vector<std::shared_ptr<const FishData>> ordered_species(const FishPool& candidates) const;
 
 private:
-    struct Entry {
-        std::string fish_id, fact;
-    };
-    std::vector<Entry> _entries;
+    std::shared_ptr<const FishSpecies> _species;
 };

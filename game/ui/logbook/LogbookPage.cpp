@@ -51,7 +51,7 @@ void LogbookPage::on_ready() {
 
 void LogbookPage::setup(const Belongings& owned) {
     _owned = owned;
-    _catalog = instance().content().get<LogbookCatalog>("fish/logbook");
+    _catalog = instance().content().get<LogbookCatalog>("fish/species");
     _record->setup(owned, _catalog);
     owned.collection_log->fish_discovered.connect(this, &LogbookPage::_discover);
     owned.collection_log->collection_changed.connect(this, &LogbookPage::_refresh_catalog);

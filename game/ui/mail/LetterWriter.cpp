@@ -41,32 +41,42 @@ void LetterWriter::setup(NetworkMailService& mail, const Belongings& own) {
 }
 
 void LetterWriter::begin() {
-    _greeting->select(0);
-    _salutation->select(0);
-    _body->set_text("");
-    _is_sent = false; // an earlier letter may still be on its way
-    _recipients.clear();
+    _is_sent = _mail->is_sending();
     require<Label>("Signature").set_text(_mail->get_local_display_name());
     _refresh_recipients();
-    _reset_gift();
+    if (!has_draft()) _clear();
+    const std::string gift = _chosen_id();
+    _choose_kind();
+    if (_chosen_id() != gift) _reset_gift(); // it has been sold or eaten since
     _greeting->grab_focus();
+}
+
+bool LetterWriter::has_draft() const { return !Text::trim(_body->text()).empty(); }
+
+void LetterWriter::_clear() {
+    for (DropDown* choice : {_greeting, _recipient, _salutation}) choice->select(0);
+    _body->clear();
+    _reset_gift();
 }
 
 // ---- To whom
 
 void LetterWriter::_refresh_recipients() {
-    const int before = _recipients.empty() ? 0 : _recipients[size_t(_recipient->selected())];
+    std::vector<NetworkMailService::Recipient> recipients = _mail->get_recipient_choices();
+    recipients.insert(recipients.begin(), {0, "select a player", ""});
+    if (recipients == _recipients) return; // whoever looks at the list may go on
+    const std::string before = _chosen_recipient().fingerprint;
+    _recipients = std::move(recipients);
     _recipient->clear_items();
-    _recipient->add_item("select a player");
-    _recipients = {0};
-    for (const auto& choice : _mail->get_recipient_choices()) {
-        _recipient->add_item(choice.label);
-        _recipients.push_back(choice.peer_id);
-    }
-    const auto found = std::ranges::find(_recipients, before);
+    for (const auto& recipient : _recipients) _recipient->add_item(recipient.label);
+    const auto found = std::ranges::find(_recipients, before, &NetworkMailService::Recipient::fingerprint);
     _recipient->select(found == _recipients.end() ? 0 : int(found - _recipients.begin()));
     if (found == _recipients.end()) told.emit("That player is no longer connected.");
     _update_send_state();
+}
+
+const NetworkMailService::Recipient& LetterWriter::_chosen_recipient() const {
+    return _recipients[size_t(std::max(_recipient->selected(), 0))];
 }
 
 // ---- The gift
@@ -79,6 +89,7 @@ void LetterWriter::_reset_gift() {
 
 void LetterWriter::_choose_kind() {
     const int kind = _kind->selected();
+    const std::string before = _chosen_id();
     _gift->clear_items();
     _gifts.clear();
     const auto offer = [&](const std::string& label, const std::string& id) {
@@ -99,7 +110,8 @@ void LetterWriter::_choose_kind() {
             if (const int64_t left = _own.reservations->get_available_item_quantity(item->item_id);
                 left > 0 && item->category == ItemData::CONSUMABLE)
                 offer(format("%s ×%d", item->display_name, left), item->item_id);
-    _gift->select(_gifts.empty() ? -1 : 0);
+    const auto found = std::ranges::find(_gifts, before);
+    _gift->select(found == _gifts.end() ? 0 : int(found - _gifts.begin()));
     const bool is_counted = kind == LetterGift::FISH_COIN || kind == LetterGift::CONSUMABLE;
     for (const char* name : {"LessButton", "GiftAmount", "MoreButton"})
         require<Control>(name).set_visible(is_counted);
@@ -170,8 +182,8 @@ bool LetterWriter::_is_available(const LetterGift& gift) const {
 // ---- Sending
 
 void LetterWriter::_update_send_state() {
-    const bool is_addressed = _recipients[size_t(_recipient->selected())] > 0;
-    _send_button->set_disabled(_is_sent || _mail->is_sending() || !is_addressed ||
+    _body->set_editable(!_is_sent);
+    _send_button->set_disabled(_is_sent || _mail->is_sending() || _chosen_recipient().peer_id == 0 ||
                                NetworkMailProtocol::sanitize_body(_body->text()).empty() ||
                                !_is_available(_make_gift()));
 }
@@ -183,7 +195,7 @@ void LetterWriter::_send() {
     _update_send_state();
     told.emit("Sending letter…");
     _mail->send_letter(
-        {.recipient_peer_id = _recipients[size_t(_recipient->selected())],
+        {.recipient_peer_id = _chosen_recipient().peer_id,
          .greeting_id = std::string(NetworkMailProtocol::GREETINGS[size_t(_greeting->selected())]),
          .body = _body->text(),
          .salutation_id = std::string(NetworkMailProtocol::SALUTATIONS[size_t(_salutation->selected())]),
@@ -194,6 +206,7 @@ bool LetterWriter::hear_outcome(bool success) {
     // It may have been that of a gift.
     const bool is_its_own = _is_sent && !_mail->is_sending();
     if (is_its_own) _is_sent = false;
+    if (is_its_own && success) _clear();
     _update_send_state();
     return is_its_own && success;
 }

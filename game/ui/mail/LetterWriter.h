@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/interface/Control.h"
+#include "game/network/mail/NetworkMailService.h"
 #include "game/player/Belongings.h"
 #include "game/progression/LetterGift.h"
 
 class Button;
 class DropDown;
-class NetworkMailService;
 class TextArea;
 class TextField;
 
@@ -15,8 +15,9 @@ class LetterWriter : public Control {
 public:
     void setup(NetworkMailService& mail, const Belongings& own);
 
-    // With an empty sheet.
+    // With an empty sheet, or where the player left off: only a letter that was sent is gone.
     void begin();
+    bool has_draft() const;
     // Something has come to its end. True when it was this letter, and it was sent.
     bool hear_outcome(bool success);
 
@@ -24,7 +25,9 @@ public:
     Signal<const std::string&> told; // for the player
 
 private:
+    void _clear();
     void _refresh_recipients();
+    const NetworkMailService::Recipient& _chosen_recipient() const;
     void _choose_kind();
     void _reset_gift();
     // Keeps the amount within what there is.
@@ -41,7 +44,8 @@ private:
 
     Ref<NetworkMailService> _mail;
     Belongings _own;
-    std::vector<int> _recipients;    // peers, in the order of the list; the first stands for none
+    // In the order of the list. The first is nobody.
+    std::vector<NetworkMailService::Recipient> _recipients = std::vector<NetworkMailService::Recipient>(1);
     std::vector<std::string> _gifts; // ids, likewise
     bool _is_sent = false;           // and not yet answered
     DropDown *_greeting = nullptr, *_recipient = nullptr, *_salutation = nullptr, *_kind = nullptr,

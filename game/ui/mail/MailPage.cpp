@@ -93,6 +93,7 @@ void MailPage::_show(Control& view) {
 
 void MailPage::_show_list() {
     if (!_mail) return;
+    if (_writer->is_visible() && _writer->has_draft() && !_mail->is_sending()) say("Letter kept for later.");
     _letter->close();
     _show(*_list);
     _refresh_list();
@@ -110,10 +111,11 @@ void MailPage::_refresh_list() {
             const bool is_sent = !_mail->is_local_recipient(letter);
             const bool is_new = !is_sent && letter.state == Protocol::SENT_UNREAD;
             const bool has_gift = letter.has_gift();
-            row.set_text(
-                format("%s%s%s — %s%s", is_new ? "new · " : "", is_sent ? "to " : "",
-                       Text::visible(is_sent ? letter.recipient_display_name : letter.sender_display_name),
-                       first_line(letter.body), has_gift ? "  · gift enclosed" : ""));
+            row.set_text(format("%s%s%s — %s%s", is_new ? "new · " : "", is_sent ? "to " : "",
+                                Text::embedded(Text::visible(is_sent ? letter.recipient_display_name
+                                                                     : letter.sender_display_name)),
+                                Text::embedded(first_line(letter.body)),
+                                has_gift ? "  · gift enclosed" : ""));
             row.set_icon(instance().content().get<Picture>(
                 format("ui/icons/pictograms/%s", is_new ? "mail" : "mail_read")));
             ButtonStyles styles = row.styles();

@@ -15,7 +15,7 @@ void BagPage::on_ready() {
     _field = &require<LooseGrid>("BagItemField");
     _field->pressed.connect(this, [this](const std::string& id, Button&) {
         // With the focus it is selected already.
-        interface().is_led_by_keys() ? _toggle_hotbar(id) : _select(id);
+        interface().is_led_by_keys() ? _put_on_hotbar(id) : _select(id);
     });
     _field->pressed_beside.connect(this, [this] { _select(""); });
     when_pressed("EquipmentFilter", [this] { _set_view(BagView::EQUIPMENT); });
@@ -97,12 +97,9 @@ void BagPage::_show_detail() {
                               slot ? format("hotbar slot %d", slot) : "not assigned", item->description)}});
 }
 
-void BagPage::_toggle_hotbar(const std::string& item_id) {
+void BagPage::_put_on_hotbar(const std::string& item_id) {
     PlayerHotbar& hotbar = *_owned.hotbar;
-    if (const int slot = find_hotbar_slot(hotbar, item_id)) {
-        hotbar.clear_slot(slot - 1);
-        return;
-    }
+    if (find_hotbar_slot(hotbar, item_id)) return;
     for (int slot = 0; slot < PlayerHotbar::SLOT_COUNT; ++slot)
         if (hotbar.get_assignment_kind(slot) == PlayerHotbar::EMPTY) {
             hotbar.assign_item(slot, item_id);

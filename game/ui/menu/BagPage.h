@@ -27,7 +27,7 @@ private:
     void _refresh();
     void _select(const std::string& item_id);
     void _show_detail();
-    void _toggle_hotbar(const std::string& item_id);
+    void _put_on_hotbar(const std::string& item_id);
 
     Belongings _owned;
     BagView _view = BagView::EQUIPMENT;

@@ -30,6 +30,7 @@ bool is_either_held(const Input& input, Key left, Key right) {
 void CoolerPage::on_ready() {
     _field = &require<LooseGrid>("FishField");
     _sale = &require<BatchSale>("SaleConfirmation");
+    _hint = &require<Label>("CoolerSelectionEmpty");
     _field->pressed.connect(this, [this](const std::string& id, Button&) { _click(id, false); });
     _field->pressed_beside.connect(this, &CoolerPage::clear_selection);
     require<Button>("FavoriteBubble").pressed.connect(this, &CoolerPage::_toggle_favorite);
@@ -82,6 +83,9 @@ bool CoolerPage::consume_escape() {
 
 void CoolerPage::on_frame(double seconds) {
     _motion_elapsed += seconds;
+    _hint->set_text(interface().is_led_by_keys()
+                        ? "press on what you want to sell,\nhold and walk to take several"
+                        : "touch what you want to sell,\nwith shift or ctrl several");
     for (CoolerFishSprite* card : _cards) card->advance_presentation(seconds, _motion_elapsed);
 }
 
@@ -158,10 +162,15 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
     _field->set_minimum_size({0, _field->height_for(int(sorted.size()))});
 }
 
-void CoolerPage::_click(const std::string& catch_id, bool extends) {
+void CoolerPage::_click(const std::string& catch_id, bool walks_on) {
     const Input& input = instance().input();
     _selection.apply_click(catch_id, is_either_held(input, Key::LEFT_CTRL, Key::RIGHT_CTRL),
-                           extends || is_either_held(input, Key::LEFT_SHIFT, Key::RIGHT_SHIFT));
+                           walks_on || is_either_held(input, Key::LEFT_SHIFT, Key::RIGHT_SHIFT));
+    // Without a pointer nothing comes out again, so what nobody buys is left where it is.
+    for (const std::string& id : walks_on ? _selection.get_selected_ids() : std::vector<std::string>())
+        if (_with.owned.inventory->get_catch(id)->is_favorited ||
+            _with.owned.reservations->is_fish_reserved(id))
+            _selection.leave_out(id);
     require<Label>("TransactionFeedback").set_text("");
     _refresh();
 }

@@ -6,6 +6,7 @@
 
 class BatchSale;
 class CoolerFishSprite;
+class Label;
 class LooseGrid;
 class NetworkSaleService;
 struct FishBuyerProfile;
@@ -44,7 +45,7 @@ private:
     void _show_cards(const std::vector<Catch>& sorted);
     void _show_economy();
     void _show_detail();
-    void _click(const std::string& catch_id, bool extends);
+    void _click(const std::string& catch_id, bool walks_on);
     void _toggle_favorite();
 
     Collaborators _with;
@@ -54,6 +55,7 @@ private:
 
     LooseGrid* _field = nullptr;
     BatchSale* _sale = nullptr;
+    Label* _hint = nullptr;
     std::vector<CoolerFishSprite*> _cards;
     bool _is_swimming = false; // else a fish is at once where it belongs
     double _motion_elapsed = 0;

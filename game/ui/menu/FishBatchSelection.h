@@ -13,6 +13,7 @@ public:
     // A click selects one alone; with Ctrl it adds or removes it; with Shift it selects all from the last
     // click without Shift up to this one.
     void apply_click(const std::string& catch_id, bool ctrl_pressed, bool shift_pressed);
+    void leave_out(const std::string& catch_id) { _selected.erase(catch_id); }
     void clear();
 
     std::vector<std::string> get_selected_ids() const;

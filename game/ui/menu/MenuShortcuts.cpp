@@ -15,10 +15,10 @@ void MenuShortcuts::setup(PlayerMenu& menu, ControllerMappingManager& controller
 }
 
 void MenuShortcuts::on_first_input(InputEvent& event) {
-    // In a field every key is for the text, and Tab for the next field.
-    const bool is_typing =
-        event.type == InputEvent::Type::KEY && dynamic_cast<TextArea*>(instance().interface().focused());
-    if (event.repeated || is_typing) return;
+    // In a field every key is for the text, and Tab for the next field. A letter has more than one.
+    const bool is_writing = dynamic_cast<TextArea*>(instance().interface().focused()) ||
+                            _menu->current_page().is_composing_letter();
+    if (event.repeated || (event.type == InputEvent::Type::KEY && is_writing)) return;
     event.handled = _turn_page(event) || _open_section(event) || _open_or_close(event);
 }
 
@@ -33,8 +33,7 @@ bool MenuShortcuts::_turn_page(const InputEvent& event) {
 
 bool MenuShortcuts::_open_section(const InputEvent& event) {
     if (event.type != InputEvent::Type::KEY || !event.pressed) return false;
-    const MenuPage& page = _menu->current_page();
-    if (_menu->is_visible() && (page.is_composing_letter() || page.has_modal_confirmation())) return false;
+    if (_menu->is_visible() && _menu->current_page().has_modal_confirmation()) return false;
 
     // By their places, so that they lie together on every keyboard.
     PlayerMenu::Section section{};

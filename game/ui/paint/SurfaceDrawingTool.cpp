@@ -2,10 +2,8 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/MeshNode.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
-#include "engine/physics/StaticBody.h"
 #include "game/drawing/GroundCover.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
 #include "game/inventory/PlayerBag.h"
@@ -16,6 +14,7 @@
 namespace {
 
 constexpr double EDIT_INTERVAL = 0.045;              // seconds between two requests of a held brush
+constexpr double MOST_ANSWER_SECONDS = 10;           // a host that says nothing for so long is given up
 constexpr float GRID_PREVIEW_SURFACE_OFFSET = 0.03f; // so that the ground doesn't hide it
 constexpr float POINTER_EDGE_MARGIN = 2;
 constexpr float CANVAS_DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH + 0.05f;
@@ -24,37 +23,37 @@ constexpr const char* COVERED = "a shared grid already covers this area";
 
 } // namespace
 
-void SurfaceDrawingTool::setup(const Collaborators& collaborators) {
+SurfaceDrawingTool::SurfaceDrawingTool(const Collaborators& collaborators) : _with(collaborators) {
     using Self = SurfaceDrawingTool;
-    _with = collaborators;
-    _with.player->bag->contents_changed.connect(this, [this] {
+    _with.player.bag->contents_changed.connect(this, [this] {
         if (!can_activate()) deactivate();
     });
-    _with.player->art_unlocks->unlocks_changed.connect(this, [this](int) {
+    _with.player.art_unlocks->unlocks_changed.connect(this, [this](int) {
         _refresh_belongings();
         _say("");
     });
-    _with.session->state_changed.connect(this, [this](NetworkSession::State) {
-        if (_with.session->is_over()) deactivate();
+    _with.session.state_changed.connect(this, [this](NetworkSession::State) {
+        if (_with.session.is_over()) deactivate();
     });
-    _with.service->canvas_placed.connect(this, &Self::_on_canvas_placed);
-    _with.service->guide_changed.connect(this, &Self::_on_guide_changed);
-    _with.service->undo_finished.connect(this, &Self::_on_undo_finished);
-    _with.service->artwork_cleared.connect(this, [this] {
+    _with.service.canvas_placed.connect(this, &Self::_on_canvas_placed);
+    _with.service.guide_changed.connect(this, &Self::_on_guide_changed);
+    _with.service.undo_finished.connect(this, &Self::_on_undo_finished);
+    _with.service.artwork_cleared.connect(this, [this] {
         _end_stroke();
         _fresh.clear();
         _aimed = nullptr;
         _show_previews();
     });
+}
 
+void SurfaceDrawingTool::on_ready() {
     const auto add_preview = [this](const char* name, const char* material) {
-        auto& node = _with.drawings->add_new<MeshNode>(name);
-        node.throws_shadow = false;
-        node.set_override_material(instance().own<Material>(material));
-        return &node;
+        auto& cover = _with.drawings.add_new<GroundCover>(name);
+        cover.set_material(instance().own<Material>(material));
+        return &cover;
     };
-    _brush_preview.node = add_preview("MarkerBrushPreview", "drawing/brush");
-    _placement_preview.node = add_preview("MarkerGridPlacementPreview", "drawing/placement");
+    _brush_preview.cover = add_preview("MarkerBrushPreview", "drawing/brush");
+    _placement_preview.cover = add_preview("MarkerGridPlacementPreview", "drawing/placement");
     _refresh_belongings();
     _show_previews();
     _say("");
@@ -74,12 +73,12 @@ void SurfaceDrawingTool::_say(const std::string& status) {
 
 // A host has decided by now, and said so.
 void SurfaceDrawingTool::_say_asked(const char* status) {
-    if (!_with.session->is_host()) _say(status);
+    if (!_with.session.is_host()) _say(status);
 }
 
 // ---- On and off
 
-bool SurfaceDrawingTool::can_activate() const { return _with.service->can_draw(); }
+bool SurfaceDrawingTool::can_activate() const { return _with.service.can_draw(); }
 
 void SurfaceDrawingTool::activate() {
     if (_is_active || !can_activate()) return;
@@ -87,7 +86,7 @@ void SurfaceDrawingTool::activate() {
     _armed = NONE;
     _refresh_belongings();
     _point_at(instance().input().mouse_position());
-    _with.drawings->set_stencil_visible(true);
+    _with.drawings.set_stencil_visible(true);
     _change_mode({.is_placing = true});
     _say("click to place a shared grid");
 }
@@ -96,7 +95,7 @@ void SurfaceDrawingTool::deactivate() {
     if (!_is_active) return;
     _is_active = _is_looking_around = false;
     _armed = NONE;
-    _with.drawings->set_stencil_visible(false);
+    _with.drawings.set_stencil_visible(false);
     _change_mode({});
     _say("");
 }
@@ -112,7 +111,7 @@ void SurfaceDrawingTool::on_frame(double) {
 // ---- What the player owns
 
 void SurfaceDrawingTool::_refresh_belongings() {
-    const PlayerArtUnlocks& unlocks = *_with.player->art_unlocks;
+    const PlayerArtUnlocks& unlocks = *_with.player.art_unlocks;
     const std::string color_id = get_color_id();
     _color_ids = SurfaceDrawingPalette::filter_unlocked_ids(unlocks.get_unlocked_color_ids());
     const size_t index = size_t(std::ranges::find(_color_ids, color_id) - _color_ids.begin());
@@ -138,7 +137,7 @@ bool SurfaceDrawingTool::set_color_id(std::string_view color_id) {
 
 bool SurfaceDrawingTool::set_brush_size(int size) {
     size = std::clamp(size, 1, PlayerArtUnlocks::BRUSH_SIZES.back());
-    if (!_with.player->art_unlocks->is_brush_size_unlocked(size)) return false;
+    if (!_with.player.art_unlocks->is_brush_size_unlocked(size)) return false;
     _brush_size = size;
     _end_stroke();
     _say("");
@@ -146,7 +145,7 @@ bool SurfaceDrawingTool::set_brush_size(int size) {
 }
 
 bool SurfaceDrawingTool::set_grid_size(int size) {
-    if (!_with.player->art_unlocks->is_grid_size_unlocked(size)) return false;
+    if (!_with.player.art_unlocks->is_grid_size_unlocked(size)) return false;
     if (std::exchange(_grid_size, size) == size) return true;
     _show_previews();
     _say("");
@@ -284,20 +283,19 @@ bool SurfaceDrawingTool::_take_button(const InputEvent& event) {
 // ---- Aiming
 
 void SurfaceDrawingTool::_aim() {
-    const Camera* camera = _with.player->get_gameplay_camera();
+    const Camera* camera = _with.player.get_gameplay_camera();
     _aim_hit.reset();
     if (_is_active && camera && camera->is_current()) {
         const Vec3 eye = camera->drawn_world_transform().position;
         const Vec3 way = camera->ray_direction(_pointer) * NetworkSurfaceDrawingService::MAX_DRAW_DISTANCE;
-        _aim_hit = instance().physics().ray(eye, eye + way);
-        if (_aim_hit && !dynamic_cast<const StaticBody*>(_aim_hit->node)) _aim_hit.reset();
+        _aim_hit = _with.drawings.surfaces().look(eye, way);
     }
     SurfaceDrawingCanvas* aimed = nullptr;
-    for (SurfaceDrawingCanvas* canvas : _with.drawings->canvases()) {
+    for (SurfaceDrawingCanvas* canvas : _with.drawings.canvases()) {
         if (!_aim_hit || canvas->is_finalized()) continue;
         const SurfaceGrid& grid = canvas->grid();
         const Vec3& point = _aim_hit->point;
-        if (grid.contains_world_point(point, CANVAS_DEPTH) &&
+        if (grid.faces(_aim_hit->normal) && grid.contains_world_point(point, CANVAS_DEPTH) &&
             (!aimed || grid.distance_from_plane(point) < aimed->grid().distance_from_plane(point)))
             aimed = canvas;
     }
@@ -311,36 +309,38 @@ void SurfaceDrawingTool::_aim() {
 }
 
 SurfaceDrawingPlacement::Result SurfaceDrawingTool::_resolve_placement() const {
-    const Vec3 right = _with.player->get_gameplay_camera()->world_transform().rotation * Vec3(1, 0, 0);
+    const Vec3 right = _with.player.get_gameplay_camera()->world_transform().rotation * Vec3(1, 0, 0);
     return SurfaceDrawingPlacement::resolve(_aim_hit->point, _aim_hit->normal, right,
-                                            _with.drawings->get_grids(), _grid_size);
+                                            _with.drawings.get_grids(), _grid_size);
 }
 
 void SurfaceDrawingTool::_show_previews() {
     const bool places = _mode.is_placing && _aim_hit;
-    _placement_preview.node->set_visible(places);
+    _placement_preview.cover->set_visible(places);
     if (places) {
         const auto [grid, snapped] = _resolve_placement();
-        _placement_preview.lay(grid, {0, 0}, Vec2i(grid.size), GRID_PREVIEW_SURFACE_OFFSET);
-        _placement_preview.node->override_material()->color =
+        _placement_preview.lay(_with.drawings.surfaces(), grid, {0, 0}, Vec2i(grid.size),
+                               GRID_PREVIEW_SURFACE_OFFSET);
+        _placement_preview.cover->material()->color =
             snapped ? Color{0.34f, 1, 0.72f, 0.88f} : Color{0.46f, 0.91f, 0.95f, 0.72f};
     }
 
     const auto center =
         _aimed && _aim_hit ? _aimed->grid().cell_at_world_point(_aim_hit->point) : std::nullopt;
-    _brush_preview.node->set_visible(!_mode.is_placing && center);
+    _brush_preview.cover->set_visible(!_mode.is_placing && center);
     if (_mode.is_placing || !center) return;
     const SurfaceGrid& grid = _aimed->grid();
     const Vec2i first = glm::max(_brush_corner(*center), Vec2i(0)),
                 end = glm::min(_brush_corner(*center) + _brush_size, Vec2i(grid.size));
-    _brush_preview.lay(grid, first, end - first, _aimed->lift() * 2);
+    _brush_preview.lay(_with.drawings.surfaces(), grid, first, end - first, _aimed->lift() * 2);
 }
 
-void SurfaceDrawingTool::Preview::lay(const SurfaceGrid& grid, Vec2i first_cell, Vec2i cells, float lift) {
+void SurfaceDrawingTool::Preview::lay(const DrawableSurfaces& surfaces, const SurfaceGrid& grid,
+                                      Vec2i first_cell, Vec2i cells, float lift) {
     const Place place{grid.origin, grid.normal, grid.tangent, grid.size, first_cell, cells};
     if (std::exchange(laid, place) == place) return;
-    node->set_mesh(make_ground_cover(node->instance().physics(), grid, first_cell, cells, lift));
-    node->override_material()->set("size", float(grid.size));
+    cover->lay(make_ground_skins(surfaces, grid, first_cell, cells, lift));
+    cover->material()->set("size", float(grid.size));
 }
 
 // ---- Grids
@@ -352,9 +352,9 @@ void SurfaceDrawingTool::_place() {
         return _guide_aimed(RESTORE);
     }
     const auto [grid, snapped] = _resolve_placement();
-    for (const SurfaceDrawingCanvas* canvas : _with.drawings->canvases())
+    for (const SurfaceDrawingCanvas* canvas : _with.drawings.canvases())
         if (!canvas->is_finalized() && grid.overlaps(canvas->grid())) return _say(COVERED);
-    if (_with.service->request_canvas_at_surface(grid))
+    if (_with.service.request_canvas_at_surface(grid))
         _say_asked(snapped ? "placing snapped shared grid..." : "placing shared grid...");
 }
 
@@ -375,7 +375,7 @@ void SurfaceDrawingTool::_guide_aimed(GuideAction action) {
     if (action == RESTORE && is_visible) return _say("this grid guide is already visible");
     constexpr const char* ASKED[] = {"", "hiding grid guide...", "restoring grid guide...",
                                      "finishing grid • artwork remains shared..."};
-    if (_with.service->request_guide_visibility(_aimed->canvas_id(), action == RESTORE, action == FINALIZE))
+    if (_with.service.request_guide_visibility(_aimed->canvas_id(), action == RESTORE, action == FINALIZE))
         _say_asked(ASKED[action]);
 }
 
@@ -383,7 +383,7 @@ void SurfaceDrawingTool::_guide_aimed(GuideAction action) {
 
 void SurfaceDrawingTool::_begin_stroke(bool erases) {
     _end_stroke();
-    _stroke_id = _with.service->make_stroke_id();
+    _stroke_id = _with.service.make_stroke_id();
     _stroke_color_id = erases ? "" : get_color_id();
     _paint_to_pointer();
     _tell_fresh_cells();
@@ -407,15 +407,17 @@ void SurfaceDrawingTool::_paint_to_pointer() {
 
 void SurfaceDrawingTool::_paint(Vec2i center) {
     const Vec2i corner = _brush_corner(center);
-    const auto was_under_brush = [&](Vec2i cell) {
-        const Vec2i in_brush = _last_center ? cell - _brush_corner(*_last_center) : Vec2i(-1);
-        return glm::min(in_brush.x, in_brush.y) >= 0 && glm::max(in_brush.x, in_brush.y) < _brush_size;
-    };
+    const SurfaceGrid& grid = _aimed->grid();
+    const int color = SurfaceDrawingPalette::get_number(_stroke_color_id);
+    const std::string& artist = _with.session.get_local_identity_fingerprint();
     for (int y = corner.y; y < corner.y + _brush_size; ++y)
         for (int x = corner.x; x < corner.x + _brush_size; ++x) {
-            if (!_aimed->grid().has_cell({x, y}) || was_under_brush({x, y})) continue;
+            const Vec2i cell(x, y);
+            if (!grid.has_cell(cell) || _aimed->is_painted(cell, color, artist) ||
+                !_with.drawings.surfaces().find(grid, grid.get_cell_world_position(cell)))
+                continue;
             _fresh.push_back({_aimed->canvas_id(), _stroke_id, {x, y, _stroke_color_id}});
-            _aimed->show_wet({x, y}, SurfaceDrawingPalette::get_number(_stroke_color_id));
+            _aimed->show_wet(cell, color);
         }
     _last_center = center;
 }
@@ -424,12 +426,17 @@ void SurfaceDrawingTool::_tell_fresh_cells() {
     if (_fresh.empty()) return;
     const std::string canvas_id = _fresh.front().canvas_id, stroke_id = _fresh.front().stroke_id;
     std::vector<SurfaceDrawingProtocol::CellEdit> edits;
-    while (!_fresh.empty() && edits.size() < SurfaceDrawingProtocol::MAX_EDITS_PER_REQUEST &&
-           _fresh.front().canvas_id == canvas_id && _fresh.front().stroke_id == stroke_id) {
+    const size_t most = _with.service.most_cell_edits();
+    while (!_fresh.empty() && edits.size() < most && _fresh.front().canvas_id == canvas_id &&
+           _fresh.front().stroke_id == stroke_id) {
         edits.push_back(_fresh.front().edit);
         _fresh.pop_front();
     }
-    _with.service->request_cell_edits(canvas_id, edits, _brush_size, stroke_id);
+    _with.service.request_cell_edits(canvas_id, edits, _brush_size, stroke_id);
+    if (SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(canvas_id))
+        for (const auto& [x, y, color_id] : edits)
+            canvas->await_answer({x, y}, SurfaceDrawingPalette::get_number(color_id),
+                                 _with.session.is_host() ? 0 : MOST_ANSWER_SECONDS);
     _last_told = instance().clock().seconds();
 }
 
@@ -438,25 +445,25 @@ void SurfaceDrawingTool::undo_last_stroke() {
     // What the host hasn't heard of yet it needn't hear of.
     const std::string newest = _fresh.empty() ? "" : _fresh.back().stroke_id;
     for (; !_fresh.empty() && _fresh.back().stroke_id == newest; _fresh.pop_back())
-        if (SurfaceDrawingCanvas* canvas = _with.drawings->get_canvas(_fresh.back().canvas_id))
+        if (SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(_fresh.back().canvas_id))
             canvas->wipe_wet({_fresh.back().edit.x, _fresh.back().edit.y});
-    if (!newest.empty() && newest != _with.service->get_last_stroke_id()) return _on_undo_finished(1);
-    if (!_with.service->request_undo_last_stroke()) return _say("nothing to undo");
+    if (!newest.empty() && newest != _with.service.get_last_stroke_id()) return _on_undo_finished(1);
+    if (!_with.service.request_undo_last_stroke()) return _say("nothing to undo");
     _say_asked("undoing last stroke...");
 }
 
 // ---- What became of it
 
 void SurfaceDrawingTool::_on_canvas_placed(const SurfaceDrawingCanvas& canvas) {
-    if (_with.session->is_host())
+    if (_with.session.is_host())
         _say("shared grid placed • everyone can draw here");
     else if (_is_active &&
-             canvas.state().creator_fingerprint == _with.session->get_local_identity_fingerprint())
+             canvas.state().creator_fingerprint == _with.session.get_local_identity_fingerprint())
         _say("shared grid placed • move and click to place another");
 }
 
 void SurfaceDrawingTool::_on_guide_changed(const SurfaceDrawingCanvas& canvas) {
-    const bool is_host = _with.session->is_host();
+    const bool is_host = _with.session.is_host();
     if (!is_host && !_is_active) return;
     if (canvas.is_finalized())
         _say(is_host ? "grid finalized • artwork remains editable through new grids"

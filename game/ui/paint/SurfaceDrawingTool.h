@@ -8,7 +8,8 @@
 #include "game/drawing/SurfaceDrawingProtocol.h"
 #include "game/player/Belongings.h"
 
-class MeshNode;
+class GroundCover;
+class DrawableSurfaces;
 class NetworkSession;
 class NetworkSurfaceDrawingService;
 class Player;
@@ -23,12 +24,12 @@ public:
     enum GuideAction { NONE, HIDE, RESTORE, FINALIZE };
 
     struct Collaborators {
-        Player* player = nullptr;
-        NetworkSession* session = nullptr;
-        NetworkSurfaceDrawingService* service = nullptr;
-        SurfaceDrawings* drawings = nullptr;
+        Player& player;
+        NetworkSession& session;
+        NetworkSurfaceDrawingService& service;
+        SurfaceDrawings& drawings;
     };
-    void setup(const Collaborators& collaborators);
+    explicit SurfaceDrawingTool(const Collaborators& collaborators);
 
     // ---- On and off
 
@@ -67,6 +68,7 @@ public:
     Signal<const HudState&> hud_state_changed;
 
 protected:
+    void on_ready() override;
     void on_frame(double seconds) override;
 
 private:
@@ -87,9 +89,10 @@ private:
             Vec2i first_cell, cells;
             bool operator==(const Place&) const = default;
         };
-        void lay(const SurfaceGrid& grid, Vec2i first_cell, Vec2i cells, float lift);
+        void lay(const DrawableSurfaces& surfaces, const SurfaceGrid& grid, Vec2i first_cell, Vec2i cells,
+                 float lift);
 
-        MeshNode* node = nullptr;
+        GroundCover* cover = nullptr;
         std::optional<Place> laid{};
     };
 

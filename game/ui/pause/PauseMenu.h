@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
+#include "game/ui/components/bubble_menu/PageTurner.h"
 #include "game/ui/GameScreen.h"
 
 class BubbleTransitionFlurry;
@@ -50,29 +51,24 @@ protected:
     void on_ready() override;
 
 private:
-    enum class ConfirmationAction { NONE, RETURN_TO_TITLE, RESET_PROGRESS, QUIT_ANYWAY, JOIN_ANOTHER };
-    struct Question;
-    static const Question QUESTIONS[];
-
     void _say(const std::string& message);
-    bool _is_moving() const;
     void _enter_root(bool with_flurry);
     // What follows begins while the bubbles still leave.
-    void _leave_root(std::function<void()> next);
+    void _leave_root(PageTurner::Step next);
     // When nothing else is on the screen.
     void _bring_back_root();
 
     void _save_now();
-    void _open_settings();
-    void _open_join_page();
-    void _close_join_page();
+    void _return_to_title();
     void _request_quit();
-    void _open_confirmation(ConfirmationAction action);
+    void _join(const std::string& endpoint);
+    void _close_join_page();
+
+    using Focus = BubbleConfirmationPage::InitialFocus;
+    void _ask(const char* question, const char* yes, PageTurner::Step answer, Focus focus = Focus::CONFIRM);
     void _close_confirmation();
     // The join page stays open below the question whether to join.
     void _set_behind_question(bool is_behind);
-    void _accept_confirmation();
-    void _act(ConfirmationAction action);
 
     Collaborators _with;
     SettingsBubblePage* _root = nullptr;
@@ -80,7 +76,6 @@ private:
     JoinGamePage* _join_page = nullptr;
     BubbleConfirmationPage* _confirmation = nullptr;
     BubbleTransitionFlurry* _flurry = nullptr;
-    ConfirmationAction _confirmation_action = ConfirmationAction::NONE;
-    std::string _pending_join_endpoint;
-    Animation _overlap; // between the root page and what comes after it
+    PageTurner _turner;
+    PageTurner::Step _answer; // to the question with yes
 };

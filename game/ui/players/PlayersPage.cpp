@@ -138,6 +138,9 @@ void PlayersPage::_refresh() {
     _show(Tab::RELATIONSHIPS, _service->get_relationships(), fingerprint_of("fingerprint"),
           show_relationship);
     _show(Tab::BANNED, _service->get_bans(), fingerprint_of("target_fingerprint"), show_ban);
+    std::vector<Button*> tabs;
+    for (const TabParts& parts : TABS) tabs.push_back(&require<Button>(parts.filter));
+    lead_keys(tabs, *tabs[size_t(_tab)]);
 }
 
 template <class Things, class IdOf, class Fill>

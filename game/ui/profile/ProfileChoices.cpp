@@ -158,10 +158,9 @@ void ProfileChoices::_show_features() {
     const std::vector<Catalog::OptionGroup> families = _catalog().feature_option_groups(_category_id);
     const std::string selected = _selected();
     // What the player has is never out of sight.
-    if (!_open_drawers.contains(_category_id))
-        for (const Catalog::OptionGroup& family : families)
-            for (size_t i = 1; i < family.options.size(); ++i)
-                if (family.options[i].id == selected) _open_drawers[_category_id] = family.id;
+    for (const Catalog::OptionGroup& family : families)
+        for (size_t i = 1; i < family.options.size(); ++i)
+            if (family.options[i].id == selected) _open_drawers[_category_id] = family.id;
 
     _features.clear();
     for (const Catalog::OptionGroup& family : families)

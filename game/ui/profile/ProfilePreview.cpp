@@ -57,7 +57,7 @@ void ProfilePreview::apply_appearance_profile(const Dictionary& appearance) {
 
 // The largest animals have their ears in the picture too.
 void ProfilePreview::_fit_into_view() {
-    constexpr float FIELD_OF_VIEW = 76, MORE_FOR_LARGE = 40;
+    constexpr float FIELD_OF_VIEW = 76, MORE_FOR_LARGE = 56;
     if (!_visuals || !_camera) return;
     const float larger = std::max(_visuals->scale().y - 1, 0.0f);
     _camera->field_of_view = FIELD_OF_VIEW + MORE_FOR_LARGE * larger;

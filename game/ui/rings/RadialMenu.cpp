@@ -54,9 +54,12 @@ void RadialMenu::set_available(bool is_available) {
 
 bool RadialMenu::handle_input(InputEvent& event, bool can_open) {
     if (event.releases(_action) && is_open()) {
-        _set_open(false);
-        later([this, name = _bubbles[_picked]->name()] { selected.emit(name); });
+        _choose();
         return true;
+    }
+    if (is_open() && event.button == MouseButton::LEFT && event.pressed) {
+        if (_point_at(event.position)) _choose();
+        return true; // or the line would fly out behind it
     }
     if (!event.presses(_action) || (!is_open() && !can_open)) return false;
     if (is_open()) return true;
@@ -65,6 +68,11 @@ bool RadialMenu::handle_input(InputEvent& event, bool can_open) {
     _pick(0);
     _set_open(true);
     return true;
+}
+
+void RadialMenu::_choose() {
+    _set_open(false);
+    later([this, name = _bubbles[_picked]->name()] { selected.emit(name); });
 }
 
 // ---- Pointing
@@ -76,9 +84,14 @@ void RadialMenu::on_frame(double) {
         if (glm::length(stick) >= CONTROLLER_SELECTION_DEADZONE) return _point(stick);
     }
     const Vec2 pointer = instance().input().mouse_position();
-    if (_is_led_by_controller || pointer == _pointer_before) return;
+    if (!_is_led_by_controller && pointer != _pointer_before) _point_at(pointer);
+}
+
+bool RadialMenu::_point_at(Vec2 pointer) {
     const Vec2 direction = window_transform().inverse() * pointer - size() * 0.5f;
-    if (glm::length(direction) >= POINTER_DEADZONE) _point(direction);
+    if (glm::length(direction) < POINTER_DEADZONE) return false;
+    _point(direction);
+    return true;
 }
 
 void RadialMenu::_point(Vec2 direction) {

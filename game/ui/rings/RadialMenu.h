@@ -5,7 +5,8 @@
 #include "game/ui/hud/GameOverlay.h"
 
 // Bubbles in a ring, shown while a key is held. The one toward which the pointer or the right stick points is
-// chosen when the key is let go. A scene brings the bubbles, clockwise from the one above the middle.
+// chosen when the key is let go, or by a click. A scene brings the bubbles, clockwise from the one above the
+// middle.
 class RadialMenu : public Control, public GameOverlay {
 public:
     static constexpr float RING_RADIUS = 172;                     // from the middle to that of each bubble
@@ -29,6 +30,9 @@ protected:
 
 private:
     void _set_open(bool is_open);
+    void _choose();
+    // False so near the middle that it means nothing.
+    bool _point_at(Vec2 pointer);
     void _point(Vec2 direction);
     void _pick(size_t sector);
 

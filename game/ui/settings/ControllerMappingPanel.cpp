@@ -18,9 +18,7 @@ namespace {
 // Both halves of an axis may serve as two triggers.
 bool collide(std::string_view role, const ControllerBinding& binding, std::string_view other_role,
              const ControllerBinding& other) {
-    if (binding.kind == ControllerBinding::Kind::NONE || binding.kind != other.kind ||
-        binding.number != other.number)
-        return false;
+    if (!binding.shares_input(other)) return false;
     const auto is_trigger = [](std::string_view id) { return id == Roles::ROLE_LT || id == Roles::ROLE_RT; };
     return !is_trigger(role) || !is_trigger(other_role) || binding.direction * other.direction >= 0;
 }

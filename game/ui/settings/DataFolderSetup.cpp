@@ -4,7 +4,9 @@
 #include "engine/core/Instance.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
 #include "engine/interface/PictureBox.h"
+#include "engine/interface/Stack.h"
 #include "engine/system/Folders.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PortableDataMigration.h"
@@ -15,13 +17,14 @@ DataFolderSetup::DataFolderSetup() {
     set_cancel_text("Quit");
     _choose = &add_button("Choose Another Folder", "choose");
     _keep = &add_button("Keep Current Location", "current");
-    cancel_button().move_to(*cancel_button().parent()); // after these
     // What most will take has a row to itself.
     confirm_button().set_grow(1);
     confirm_button().set_minimum_size({0, 52});
     confirm_button().set_font_size(22);
     for (Button* other : {_choose, _keep}) other->set_minimum_size({226, 44});
     cancel_button().set_minimum_size({120, 44});
+    _default_folder = &content().add_new<Label>("DefaultFolder");
+    _default_folder->set_wraps(true);
 }
 
 void DataFolderSetup::on_ready() {
@@ -68,11 +71,19 @@ void DataFolderSetup::ask() {
         if (!_data_root->missing_path().empty())
             text += "\n\nYour data lies in " + _data_root->missing_path() + ".";
     }
+    // Whoever named the folder from outside can only name another one there.
+    const bool only_quits = _data_root->override_active();
+    set_confirm_text(only_quits          ? "Quit"
+                     : suggested.empty() ? "Keep Current Location"
+                     : has_older_files   ? "Move to Documents/KELPMOOR"
+                                         : "Use This Folder");
+    _choose->set_visible(!only_quits);
+    _keep->set_visible(!only_quits && !suggested.empty());
+    set_cancel_text(only_quits ? "" : "Quit");
     set_text(std::move(text));
-    set_confirm_text(suggested.empty() ? "Keep Current Location"
-                     : has_older_files ? "Move to Documents/KELPMOOR"
-                                       : "Use This Folder");
-    _keep->set_visible(!suggested.empty());
+    _default_folder->set_text(suggested.empty() ? _data_root->app_data_path() : suggested);
+    _keep->set_tooltip(_data_root->app_data_path());
+    content().set_visible(!_data_root->error_message().empty() && !only_quits);
 
     // All keys walk around through all answers.
     std::vector<Control*> answers{&confirm_button(), _choose, _keep, &cancel_button()};
@@ -88,11 +99,18 @@ void DataFolderSetup::ask() {
 // ---- Answers
 
 void DataFolderSetup::_use_default() {
+    if (_data_root->override_active()) return instance().quit();
     const std::string suggested = _data_root->default_visible_path();
-    suggested.empty() ? _keep_current() : _activate(suggested);
+    suggested.empty() ? _keep_current() : _offer(suggested);
 }
 
-void DataFolderSetup::_keep_current() { _activate(_data_root->app_data_path(), true); }
+void DataFolderSetup::_keep_current() { _offer(_data_root->app_data_path(), true); }
+
+// The stick with his data may have come in since he was asked.
+void DataFolderSetup::_offer(const std::string& path, bool app_data) {
+    if (!_data_root->missing_path().empty() && _data_root->resolve()) return _finish(true, "");
+    _activate(path, app_data);
+}
 
 void DataFolderSetup::_choose_another() {
     const Files::Path suggested = _data_root->default_visible_path();
@@ -137,5 +155,6 @@ void DataFolderSetup::_finish(bool is_ready, const std::string& message) {
         return folder_ready.emit();
     }
     set_text(message.empty() ? "Migration failed." : message);
+    content().set_visible(true);
     open({640, 300});
 }

@@ -28,6 +28,7 @@ private:
     void _use_default();
     void _choose_another();
     void _keep_current();
+    void _offer(const std::string& path, bool app_data = false);
     void _activate(const std::string& path, bool app_data = false);
     // There are two data sets, and one must be chosen.
     void _ask_for_data_set(const std::string& path);
@@ -36,5 +37,6 @@ private:
     PlayerDataRoot* _data_root = nullptr;
     InterfaceFontController* _fonts = nullptr;
     Button *_choose = nullptr, *_keep = nullptr;
+    Label* _default_folder = nullptr; // above the button that takes it, when the text tells of other things
     PictureBox* _newcomer = nullptr;
 };

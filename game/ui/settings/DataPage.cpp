@@ -16,6 +16,27 @@ namespace {
 constexpr const char* CHANGED = "Data folder changed. Kelpmoor will close safely.";
 constexpr const char* BACKUP_ENDING = ".kmidentity";
 
+// In pairs that lie below each other.
+constexpr std::array<const char*, 2> ROWS[] = {{"OpenDataFolder", "ChangeDataFolder"},
+                                               {"ExportPlayerIdentity", "ImportPlayerIdentity"},
+                                               {"ExportHostIdentity", "ImportHostIdentity"},
+                                               {"DataBackButton", "DataBackButton"}};
+
+constexpr struct {
+    const char *type, *words, *trouble, *import;
+} IDENTITIES[] = {{"player", "PlayerWords", "PlayerTrouble", "ImportPlayerIdentity"},
+                  {"host", "HostWords", "HostTrouble", "ImportHostIdentity"}};
+
+// Of a path that is too long the end stays, which tells it from others.
+std::string fitting(const std::string& path, const Label& label) {
+    std::string shown = path;
+    for (std::u32string rest = Text::code_points(path);
+         !rest.empty() && TextLayout(shown, label.font(), label.font_size()).size().x > label.size().x;
+         shown = Text::from_code_points(U'…' + rest))
+        rest.erase(0, 1);
+    return shown;
+}
+
 } // namespace
 
 void DataPage::on_ready() {
@@ -26,6 +47,13 @@ void DataPage::on_ready() {
     when_pressed("ImportPlayerIdentity", [this] { _import("player"); });
     when_pressed("ExportHostIdentity", [this] { _export("host"); });
     when_pressed("ImportHostIdentity", [this] { _import("host"); });
+    visibility_changed.connect(this, &DataPage::_judge_identities);
+    for (size_t row = 1; row < std::size(ROWS); ++row)
+        for (size_t i = 0; i < ROWS[row].size(); ++i) {
+            auto &above = require<Button>(ROWS[row - 1][i]), &below = require<Button>(ROWS[row][i]);
+            above.set_neighbor(Side::BOTTOM, &below);
+            below.set_neighbor(Side::TOP, &above);
+        }
 }
 
 void DataPage::setup(const Collaborators& collaborators) {
@@ -37,10 +65,21 @@ void DataPage::setup(const Collaborators& collaborators) {
 
 void DataPage::refresh() {
     if (!_with.data_root) return;
-    require<Label>("DataFolderPath").set_text(_with.data_root->root_path());
+    auto& path = require<Label>("DataFolderPath");
+    path.set_text(fitting(_with.data_root->root_path(), path));
     require<Label>("DataStorageMode").set_text("Storage Mode: " + _with.data_root->storage_mode_text());
     require<Button>("ChangeDataFolder")
         .set_disabled(_with.data_root->override_active() || _with.session->is_session_active());
+}
+
+void DataPage::_judge_identities() {
+    if (!is_visible() || !_with.backups) return;
+    for (const auto& [type, words, trouble, import] : IDENTITIES) {
+        const std::string problem = _with.backups->get_problem(type);
+        require<Control>(words).set_visible(problem.empty());
+        require<Control>(trouble).set_visible(!problem.empty());
+        require<Button>(import).set_tooltip(problem);
+    }
 }
 
 // ---- The folder
@@ -92,7 +131,10 @@ void DataPage::_ask_for_data_set(const std::string& folder) {
 void DataPage::_finish_change(bool is_changed, const std::string& message) {
     answered.emit(message);
     refresh();
-    if (is_changed) later([this] { instance().quit(); });
+    if (!is_changed) return;
+    Dialogs::open(*this, {.title = "Kelpmoor player data", .text = message}).confirmed.connect(this, [this] {
+        instance().quit();
+    });
 }
 
 // ---- Identities

@@ -34,6 +34,8 @@ private:
     // The game ends, and begins anew in the other folder.
     void _finish_change(bool is_changed, const std::string& message);
 
+    // Says which of them can't be used.
+    void _judge_identities();
     bool _may_change_identity();
     void _export(const std::string& identity_type);
     void _import(const std::string& identity_type);

@@ -1,7 +1,6 @@
 #include "game/ui/settings/SettingsBubblePage.h"
 
 #include "engine/core/Fields.h"
-#include "game/ui/UtilityPageStyle.h"
 
 void SettingsBubblePage::describe(Fields& fields) {
     BubblePage::describe(fields);
@@ -11,7 +10,6 @@ void SettingsBubblePage::describe(Fields& fields) {
 }
 
 void SettingsBubblePage::on_ready() {
-    _paper = at<Control>("Paper");
     BubblePage::on_ready();
     std::vector<BubbleButton*> bubbles, in_order;
     cluster().for_each<BubbleButton>([&](BubbleButton& bubble) { bubbles.push_back(&bubble); });
@@ -33,30 +31,4 @@ void SettingsBubblePage::_set_focus_order(const std::vector<BubbleButton*>& bubb
 
 void SettingsBubblePage::_focus(const std::string& name) {
     if (auto* control = find<Control>(name)) control->grab_focus();
-}
-
-// ---- Coming and going
-
-void SettingsBubblePage::show_page(bool should_focus) {
-    appear();
-    if (_paper) UtilityPageStyle::animate_in(*_paper);
-    if (should_focus) focus_initial();
-}
-
-void SettingsBubblePage::hide_page() {
-    if (_paper) _paper->motion.stop();
-    BubblePage::hide_page();
-}
-
-void SettingsBubblePage::transition_in(bool should_focus, Completed completed) {
-    if (_paper) UtilityPageStyle::animate_in(*_paper);
-    slide_in({}, [this, should_focus, completed = std::move(completed)] {
-        if (should_focus) focus_initial();
-        if (completed) completed();
-    });
-}
-
-void SettingsBubblePage::transition_out(Completed completed) {
-    if (_paper) UtilityPageStyle::animate_out(*_paper);
-    slide_out({}, std::move(completed));
 }

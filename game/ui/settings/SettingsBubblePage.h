@@ -3,20 +3,12 @@
 #include "game/ui/components/bubble_menu/BubblePage.h"
 
 // A page of a menu that is made of bubbles, such as each page of the settings. The keys lead through its
-// bubbles one after another. A panel named Paper, if it has one, comes and goes with them.
+// bubbles one after another.
 class SettingsBubblePage : public BubblePage {
 public:
     static void describe(Fields& fields);
 
-    // At once.
-    void show_page(bool should_focus = true);
-    void hide_page() override;
-    // Calls when the bubbles rest and may be pressed.
-    void transition_in(bool should_focus, Completed completed = {});
-    // Calls when the page has gone.
-    void transition_out(Completed completed = {});
-
-    void focus_initial() { _focus(_initial_focus); }
+    void focus_initial() override { _focus(_initial_focus); }
     void focus_back() { _focus(_back_focus); }
 
 protected:
@@ -29,6 +21,4 @@ private:
     // Names of controls. Without an order, all bubbles take the focus as they stand in the cluster.
     std::vector<std::string> _focus_order;
     std::string _initial_focus, _back_focus;
-
-    Control* _paper = nullptr;
 };

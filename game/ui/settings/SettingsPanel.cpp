@@ -5,7 +5,6 @@
 #include "engine/interface/Label.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/settings/ControllerMappingPanel.h"
-#include "game/ui/UIMotion.h"
 
 namespace {
 
@@ -82,6 +81,9 @@ void SettingsPanel::on_ready() {
             crisp_reset_focus_requested.emit();
         });
     }
+    std::vector<BubblePage*> pages;
+    for (const auto& [id, page] : _pages) pages.push_back(page);
+    _turner.setup(*this, std::move(pages), [this] { navigation_transition_started.emit(); });
     require<BubbleButton>("ApplySettingsButton").pressed.connect(this, &SettingsPanel::_apply);
     _connect_settings();
     _data_page = &require<DataPage>("DataPage");
@@ -127,7 +129,7 @@ void SettingsPanel::_open_controller_mapping() {
 }
 
 void SettingsPanel::_on_mapping_closed() {
-    if (!_active_page() || _is_changing_page) return;
+    if (!_active_page() || _turner.is_turning()) return;
     _active_page()->set_usable(true);
     require<BubbleButton>("ControllerMapping").grab_focus();
 }
@@ -140,13 +142,12 @@ SettingsBubblePage* SettingsPanel::_active_page() const {
 
 void SettingsPanel::open_panel(PlayerSettingsManager* settings_manager, PresentationMode mode,
                                bool animate_gameplay_host_transitions) {
-    _end_transition();
+    _turner.stop();
     _settings = settings_manager;
     _is_animated = mode == PresentationMode::TITLE_EMBEDDED || animate_gameplay_host_transitions;
     _load_staged();
     _say("");
     _data_page->refresh();
-    for (const auto& [id, page] : _pages) page->hide_page();
     set_visible(true);
     _page_stack = {ROOT};
     panel_visibility_changed.emit(true);
@@ -154,15 +155,11 @@ void SettingsPanel::open_panel(PlayerSettingsManager* settings_manager, Presenta
         _active_page()->show_page();
         return opened.emit();
     }
-    _is_changing_page = true;
-    _active_page()->transition_in(true, [this] {
-        _is_changing_page = false;
-        opened.emit();
-    });
+    _active_page()->transition_in({}, [this] { opened.emit(); });
 }
 
 void SettingsPanel::_open_page(const std::string& page_id) {
-    if (_is_changing_page || get_active_page_id() == page_id) return;
+    if (_turner.is_turning() || get_active_page_id() == page_id) return;
     std::vector<std::string> page_stack = _page_stack;
     page_stack.push_back(page_id);
     _change_page(std::move(page_stack));
@@ -170,43 +167,32 @@ void SettingsPanel::_open_page(const std::string& page_id) {
 
 void SettingsPanel::handle_back() {
     if (_mapping_panel->is_open()) return _mapping_panel->request_back();
-    if (_is_changing_page) return;
+    if (_turner.is_turning()) return;
     if (_page_stack.size() <= 1) return close_panel();
     _change_page({_page_stack.begin(), _page_stack.end() - 1});
 }
 
 void SettingsPanel::_change_page(std::vector<std::string> page_stack) {
-    _is_changing_page = true;
-    navigation_transition_started.emit();
-    _active_page()->transition_out();
+    _turner.leave(*_active_page());
     _page_stack = std::move(page_stack);
-    _overlap = after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY,
-                     [this] { _active_page()->transition_in(true, [this] { _is_changing_page = false; }); });
-}
-
-void SettingsPanel::_end_transition() {
-    _overlap.stop();
-    _is_changing_page = false;
+    _turner.follow([this] { _active_page()->transition_in(); });
 }
 
 void SettingsPanel::close_panel(bool immediate) {
     if (!is_visible()) return;
     if (immediate) return _finish_close(false);
-    if (!_is_changing_page) _close(false);
+    if (!_turner.is_turning()) _close(false);
 }
 
 void SettingsPanel::_close(bool has_applied) {
     if (!_is_animated) return _finish_close(has_applied);
-    _is_changing_page = true;
-    navigation_transition_started.emit();
+    _turner.leave(*_active_page(), {}, [this, has_applied] { _finish_close(has_applied); });
     closing.emit();
-    _active_page()->transition_out([this, has_applied] { _finish_close(has_applied); });
 }
 
 void SettingsPanel::_finish_close(bool has_applied) {
-    _end_transition();
     if (_mapping_panel->is_open()) _mapping_panel->close_panel();
-    for (const auto& [id, page] : _pages) page->hide_page();
+    _turner.stop();
     _page_stack.clear();
     set_visible(false);
     panel_visibility_changed.emit(false);
@@ -288,7 +274,7 @@ PlayerSettings SettingsPanel::_wanted() const {
 }
 
 void SettingsPanel::_apply() {
-    if (_is_changing_page) return;
+    if (_turner.is_turning()) return;
     if (!_settings) return _say("settings are unavailable.");
     if (!_settings->apply_settings(_wanted())) return _say("failed to save settings.");
     _close(true);

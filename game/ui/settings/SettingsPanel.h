@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/settings/PlayerSettings.h"
+#include "game/ui/components/bubble_menu/PageTurner.h"
 #include "game/ui/settings/DataPage.h"
 
 class ControllerMappingManager;
@@ -61,7 +62,6 @@ private:
     void _change_page(std::vector<std::string> page_stack);
     void _close(bool has_applied);
     void _finish_close(bool has_applied);
-    void _end_transition();
 
     void _load_staged();
     // What is saved, with what is staged.
@@ -72,8 +72,8 @@ private:
 
     std::map<std::string, SettingsBubblePage*, std::less<>> _pages;
     std::vector<std::string> _page_stack;
-    bool _is_animated = false, _is_changing_page = false;
-    Animation _overlap; // between a page that leaves and the next one
+    PageTurner _turner;
+    bool _is_animated = false;
 
     DataPage* _data_page = nullptr;
     ControllerMappingPanel* _mapping_panel = nullptr;

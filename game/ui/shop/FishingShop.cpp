@@ -5,6 +5,7 @@
 #include "engine/interface/Label.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
+#include "game/progression/PlayerFishingUpgrades.h"
 #include "game/ui/menu/MenuPage.h"
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/shop/ShopBuyPage.h"
@@ -50,7 +51,12 @@ void FishingShop::open_menu() {
     set_visible(true);
     _say("");
     _buy_page->refresh();
-    _with.reveal->start(&require<Label>("Greeting"));
+    // Whoever hits barriers with bare hands loses most good fish, however fast he is.
+    auto& greeting = require<Label>("Greeting");
+    greeting.set_text(_with.player->fishing_upgrades->get_barrier_power_level() > 0
+                          ? "hello! fresh bait today."
+                          : "good fish need barrier power!");
+    _with.reveal->start(&greeting);
     require<Button>("BuyModeButton").grab_focus();
     menu_visibility_changed.emit(true);
 }

@@ -41,8 +41,8 @@ void ShopBuyPage::refresh() {
     _show_upgrades();
 
     std::vector<Ware> supplies;
-    for (const std::string& id : FishingShopStock::get_stock_item_ids())
-        if (_owned.item_catalog->get_item_by_id(id)) supplies.push_back(_describe_supply(id));
+    for (const ItemData* item : FishingShopStock::get_stock_items(*_owned.item_catalog))
+        supplies.push_back(_describe_supply(*item));
     _show_shelf("Supplies", supplies);
     _show_shelf("ArtKit", {_describe_art_kit()});
     const bool has_kit = _owned.bag->owns_item(ArtShopStock::ART_KIT_ITEM_ID);
@@ -107,23 +107,21 @@ void ShopBuyPage::_show_upgrade(const Upgrade& upgrade) {
 
 // ---- The shelf
 
-ShopBuyPage::Ware ShopBuyPage::_describe_supply(const std::string& item_id) const {
-    const ItemData& item = *_owned.item_catalog->get_item_by_id(item_id);
-    const int64_t owned = _owned.bag->get_quantity(item_id), price = FishingShopStock::get_price(item_id);
-    const bool is_bait = FishingShopStock::is_bait_topoff(item_id);
-    const bool is_unlocked = !is_bait || _owned.bag->is_bait_unlocked(item_id);
-    const int64_t quantity = FishingShopStock::get_purchase_quantity(item_id, owned, item.max_stack);
-    const int64_t cost = FishingShopStock::get_purchase_cost(item_id, quantity, is_unlocked);
+ShopBuyPage::Ware ShopBuyPage::_describe_supply(const ItemData& item) const {
+    const int64_t owned = _owned.bag->get_quantity(item.item_id);
+    const bool is_unlocked = !item.is_bait() || _owned.bag->is_bait_unlocked(item.item_id);
+    const int64_t quantity = FishingShopStock::get_purchase_quantity(item, owned);
+    const int64_t cost = FishingShopStock::get_purchase_cost(item, quantity, is_unlocked);
 
-    Ware ware{.id = item_id,
+    Ware ware{.id = item.item_id,
               .icon = item.icon,
-              .can_buy = quantity > 0 && _owned.bag->can_add_item(item_id, quantity) && _can_pay(cost)};
-    if (!is_bait) {
-        ware.text = format("%s\n$%d • owned %d", item.display_name, price, owned);
+              .can_buy = quantity > 0 && _owned.bag->can_add_item(item.item_id, quantity) && _can_pay(cost)};
+    if (!item.is_bait()) {
+        ware.text = format("%s\n$%d • owned %d", item.display_name, item.price, owned);
         ware.tooltip = item.description;
     } else if (is_unlocked) {
-        ware.tooltip = format("%s\n$%d each • %d/%d\n%s", item.display_name, price, owned, item.max_stack,
-                              item.description);
+        ware.tooltip = format("%s\n$%d each • %d/%d\n%s", item.display_name, item.price, owned,
+                              item.max_stack, item.description);
     } else {
         ware.tooltip = format("%s\nunlock $%d • fills to %d/%d\n%s", item.display_name, cost, item.max_stack,
                               item.max_stack, item.description);
@@ -137,12 +135,11 @@ ShopBuyPage::Ware ShopBuyPage::_describe_art_kit() const {
     const ItemData& item = *_owned.item_catalog->get_item_by_id(id);
     const bool is_owned = _owned.bag->owns_item(id);
     return {.id = id,
-            .text = format("%s\n$%d • %s", item.display_name, ArtShopStock::ART_KIT_PRICE,
-                           is_owned ? "owned" : "not owned"),
+            .text = format("%s\n$%d • %s", item.display_name, item.price, is_owned ? "owned" : "not owned"),
             .icon = item.icon,
             .tooltip = item.description,
             .can_buy = !is_owned && _owned.bag->can_add_item(id) && _service->can_request_art_purchase() &&
-                       _can_pay(ArtShopStock::ART_KIT_PRICE)};
+                       _can_pay(item.price)};
 }
 
 void ShopBuyPage::_show_shelf(const char* shelf, const std::vector<Ware>& wares) {

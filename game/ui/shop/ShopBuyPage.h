@@ -4,6 +4,7 @@
 #include "game/player/Belongings.h"
 
 class NetworkShopService;
+struct ItemData;
 
 // What the fishing shop sells: better gear at the left, and the shelf with baits, refreshments and things to
 // paint with. What the player can't buy now can't be pressed.
@@ -31,7 +32,7 @@ private:
     bool _can_pay(int64_t cost) const;
     void _show_upgrade(const Upgrade& upgrade);
     void _show_upgrades();
-    Ware _describe_supply(const std::string& item_id) const;
+    Ware _describe_supply(const ItemData& item) const;
     Ware _describe_art_kit() const;
     void _show_shelf(const char* shelf, const std::vector<Ware>& wares);
 

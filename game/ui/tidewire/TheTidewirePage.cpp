@@ -97,20 +97,7 @@ void TheTidewirePage::_refresh() {
             set_texts(row, {{"Title", Text::visible(payment.title)}, {"Reward", reward_text(payment)}});
         });
     set_texts(*this, {{"Nothing", jobs.empty() && payments.empty() ? NOTHING[_view] : ""}});
-    _lead_keys();
-}
-
-// The claims stand far to the right of the tabs. A list without any can still be longer than its place.
-void TheTidewirePage::_lead_keys() {
-    auto& list = require<ScrollArea>("List");
-    Control* first = nullptr;
-    list.for_each<Button>([&](Button& claim) {
-        if (!claim.can_focus()) return;
-        claim.set_neighbor(Side::TOP, first ? nullptr : _tabs[_view]);
-        if (!first) first = &claim;
-    });
-    list.set_can_focus(!first && list.most_offset() > 0);
-    for (Button* tab : _tabs) tab->set_neighbor(Side::BOTTOM, first ? first : &list);
+    lead_keys(_tabs, *_tabs[_view]);
 }
 
 void TheTidewirePage::_show_job(const PlayerJobService::ShownJob& job, Panel& row) {

@@ -27,7 +27,6 @@ private:
     void _select_view(View view);
     void _refresh();
     void _refresh_time();
-    void _lead_keys();
     void _show_job(const PlayerJobService::ShownJob& job, Panel& row);
     void _claim(const std::string& claim_id);
 

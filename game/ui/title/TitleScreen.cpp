@@ -19,7 +19,7 @@ using UIReferencePresentation::REFERENCE_SIZE;
 
 namespace {
 
-constexpr float SAFE_MARGIN = 24; // past the window's edge, for what waits or ends its way there
+constexpr float SAFE_MARGIN = 24; // past the window's edge, where the bubbles wait
 
 bool is_start_press(const InputEvent& event) {
     using Type = InputEvent::Type;
@@ -31,7 +31,7 @@ bool is_start_press(const InputEvent& event) {
 } // namespace
 
 void TitleScreen::on_ready() {
-    _menu = &require<Control>("Center");
+    _menu = &require<BubblePage>("MenuPage");
     _branding = &require<Control>("BrandingMotionRoot");
     _branding_place = _branding->position();
     _bubble_area = &require<Control>("BubbleMotionRoot");
@@ -55,24 +55,25 @@ void TitleScreen::on_ready() {
     BubbleButton* join_bubble = bubble("JoinGameButton", [this] {
         if (_may_act()) open_join_game_page();
     });
-    _bubbles = &require<BubbleCluster>("BubbleField");
-    _bubbles->configure(
-        {_continue_bubble, _new_game_bubble, join_bubble, _settings_bubble, _delete_bubble, _quit_bubble});
-    _bubbles->apply_layout(_bubbles->size());
+    require<BubbleCluster>("BubbleField")
+        .configure({_continue_bubble, _new_game_bubble, join_bubble, _settings_bubble, _delete_bubble,
+                    _quit_bubble});
     for (Signal<>* news : {&_continue_bubble->pointer_entered, &_continue_bubble->pointer_left,
                            &_continue_bubble->focus_entered, &_continue_bubble->focus_left})
         news->connect(this, &TitleScreen::_show_statistics);
-    _confirmation->confirmed.connect(this, &TitleScreen::_on_confirmed);
+    _turner.setup(*this, {_menu, _confirmation},
+                  [this] { _with.background->emit_navigation_bubble_flurry(); });
+    _confirmation->confirmed.connect(this, [this] {
+        if (!_is_moving() && !_is_acting) _answer();
+    });
     _confirmation->cancelled.connect(this, &TitleScreen::_close_confirmation);
     _join_page->join_requested.connect(
         this, [this](const std::string& endpoint) { join_game_requested.emit(endpoint); });
     _join_page->back_requested.connect(this, &TitleScreen::_close_join_game_page);
     _settings_panel->navigation_transition_started.connect(
         this, [this] { _with.background->emit_navigation_bubble_flurry(); });
-    _settings_panel->closing.connect(this, [this] {
-        _overlap =
-            after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY, [this] { _return_to_menu(*_settings_bubble); });
-    });
+    _settings_panel->closing.connect(
+        this, [this] { _turner.follow([this] { _return_to_menu(*_settings_bubble); }); });
     visibility_changed.connect(this, &TitleScreen::_on_visibility_changed);
 
     const std::string version = instance().content().read("main/version.txt").value_or("");
@@ -103,9 +104,8 @@ void TitleScreen::_on_visibility_changed() {
 // ---- Before the first key
 
 void TitleScreen::_close_all_pages() {
-    for (Animation* running : {&_transition, &_overlap, &_branding->motion, &_feedback->motion})
-        running->stop();
-    _confirmation->hide_page();
+    for (Animation* running : {&_reveal, &_branding->motion, &_feedback->motion}) running->stop();
+    _turner.stop();
     _settings_panel->close_panel(true);
     _join_page->close_page();
 }
@@ -118,19 +118,17 @@ void TitleScreen::_await_start() {
     _prompt->set_visible(true);
     _prompt->set_opacity(1);
     _feedback->set_opacity(0);
-    _menu->set_visible(true);
+    _menu->show_page();
     _menu->set_usable(false);
-    _menu->set_position({0, 0});
     _wait_out_of_sight();
 }
 
 void TitleScreen::_wait_out_of_sight() {
     _frames_to_settle = 2;
     _branding->set_position(require<Control>("IntroBrandingAnchor").position());
-    _bubble_area->set_position({_bubble_place.x, REFERENCE_SIZE.y + _margin() + SAFE_MARGIN});
+    const float below_stage = std::max(size().y - REFERENCE_SIZE.y, 0.0f) / 2;
+    _bubble_area->set_position({_bubble_place.x, REFERENCE_SIZE.y + below_stage + SAFE_MARGIN});
 }
-
-float TitleScreen::_margin() const { return std::max(size().y - REFERENCE_SIZE.y, 0.0f) / 2; }
 
 void TitleScreen::on_resized() {
     if (_menu && _page == Page::START_PROMPT) _wait_out_of_sight();
@@ -139,13 +137,13 @@ void TitleScreen::on_resized() {
 void TitleScreen::_reveal_menu() {
     constexpr double PROMPT_FADE = 0.55, BUBBLE_TRAVEL = 2.4, BRANDING_DELAY = 0.35, BRANDING_TRAVEL = 2;
     _page = Page::MENU;
+    _with.session->prepare_host();
     _branding->motion = _branding->animate();
     _branding->motion.wait(BRANDING_DELAY)
         .change(*_branding, &Control::position, &Control::set_position, _branding_place, BRANDING_TRAVEL,
                 Curve::QUADRATIC_IN_OUT);
-    _transition = animate();
-    _transition
-        .change(*_prompt, &Control::opacity, &Control::set_opacity, 0.0f, PROMPT_FADE, Curve::CUBIC_IN_OUT)
+    _reveal = animate();
+    _reveal.change(*_prompt, &Control::opacity, &Control::set_opacity, 0.0f, PROMPT_FADE, Curve::CUBIC_IN_OUT)
         .also()
         .change(*_bubble_area, &Control::position, &Control::set_position, _bubble_place, BUBBLE_TRAVEL,
                 Curve::SINE_IN_OUT)
@@ -159,7 +157,6 @@ void TitleScreen::_reveal_menu() {
 void TitleScreen::on_frame(double seconds) {
     constexpr double PULSE_SECONDS = 3;
     constexpr float PULSE_MIN_SCALE = 0.985f, PULSE_MAX_SCALE = 1.015f;
-    if (_menu->is_visible()) _bubbles->advance_motion(seconds);
     if (_page != Page::START_PROMPT) return;
     if (_frames_to_settle > 0) --_frames_to_settle;
     _pulse = std::fmod(_pulse + seconds, PULSE_SECONDS);
@@ -168,8 +165,6 @@ void TitleScreen::on_frame(double seconds) {
 }
 
 // ---- Input, before the bubbles have it
-
-bool TitleScreen::_is_moving() const { return _transition.is_running() || _confirmation->is_transitioning(); }
 
 void TitleScreen::on_first_input(InputEvent& event) {
     if (!is_visible_in_tree() || _settings_panel->is_controller_mapping_capturing()) return;
@@ -228,7 +223,9 @@ void TitleScreen::_request(Signal<>& requested) {
 }
 
 void TitleScreen::_continue() {
-    if (_may_act() && _inspection.can_continue()) _request(continue_game_requested);
+    if (!_may_act()) return;
+    _refresh_save_inspection(); // what lay there may have gone meanwhile
+    _inspection.can_continue() ? _request(continue_game_requested) : _report(_inspection.message);
 }
 
 void TitleScreen::_quit() {
@@ -245,28 +242,24 @@ void TitleScreen::_new_game() {
     case PlayerSaveInspection::IO_ERROR:
         return _report(_inspection.message); // it may be worth something; its player must delete it
     default:
-        _open_confirmation(ConfirmationAction::NEW_GAME,
-                           "start a new game? existing progression will be deleted.", "start\nnew game");
+        _ask("start a new game? existing progression will be deleted.", "start\nnew game",
+             [this] { _begin_anew(); });
     }
+}
+
+void TitleScreen::_begin_anew() {
+    _confirmation->hide_page();
+    _request(new_game_requested);
+    if (is_visible()) _return_to_menu(_first_bubble()); // it failed
 }
 
 void TitleScreen::_delete_save() {
-    if (_may_act() && _inspection.can_delete())
-        _open_confirmation(ConfirmationAction::DELETE_SAVE,
-                           "delete your saved progression? this cannot be undone.", "delete");
-}
-
-void TitleScreen::_on_confirmed() {
-    if (_is_moving() || _is_acting) return;
-    if (_confirmation_action == ConfirmationAction::NEW_GAME) {
-        _confirmation->hide_page();
-        _request(new_game_requested);
-        if (is_visible()) _return_to_menu(_first_bubble()); // it failed
-        return;
-    }
-    if (_with.saves->delete_progression_save()) _with.saves->initialize_new_game();
-    _refresh_save_inspection();
-    _close_confirmation();
+    if (!_may_act() || !_inspection.can_delete()) return;
+    _ask("delete your saved progression? this cannot be undone.", "delete", [this] {
+        if (_with.saves->delete_progression_save()) _with.saves->initialize_new_game();
+        _refresh_save_inspection();
+        _close_confirmation();
+    });
 }
 
 // ---- Other pages in place of the menu
@@ -277,7 +270,6 @@ void TitleScreen::open_join_game_page(const std::string& endpoint) {
     _is_reporting = false;
     _feedback->set_opacity(0);
     _prompt->set_visible(false);
-    _menu->set_visible(false);
     _join_page->open_page(endpoint);
 }
 
@@ -287,63 +279,43 @@ void TitleScreen::_close_join_game_page() {
     _page = Page::MENU;
     _branding->set_position(_branding_place);
     _bubble_area->set_position(_bubble_place);
-    _menu->set_position({0, 0});
-    _menu->set_visible(true);
-    _menu->set_usable(true);
+    _menu->show_page();
     _first_bubble().grab_focus();
 }
 
 void TitleScreen::_open_settings() {
     if (!_may_act()) return;
     _leave_menu_for(Page::SETTINGS);
-    _overlap = after(UIMotion::BUBBLE_TRANSITION_OVERLAP_DELAY, [this] {
+    _turner.follow([this] {
         _settings_panel->open_panel(_with.settings, SettingsPanel::PresentationMode::TITLE_EMBEDDED);
     });
 }
 
-void TitleScreen::_open_confirmation(ConfirmationAction action, const char* question, const char* answer) {
-    _confirmation_action = action;
-    _confirmation->configure(question, answer);
-    _leave_menu_for(Page::CONFIRMATION, [this] { _confirmation->transition_in({}); });
+void TitleScreen::_ask(const char* question, const char* yes, PageTurner::Step answer) {
+    _confirmation->configure(question, yes);
+    _answer = std::move(answer);
+    _leave_menu_for(Page::CONFIRMATION, [this] { _confirmation->transition_in(); });
 }
 
 void TitleScreen::_close_confirmation() {
-    if (_is_moving() || _is_acting) return;
-    _with.background->emit_navigation_bubble_flurry();
-    _confirmation->transition_out({}, [this] { _return_to_menu(_first_bubble()); });
+    if (!_is_moving() && !_is_acting)
+        _turner.leave(*_confirmation, {}, [this] { _return_to_menu(_first_bubble()); });
 }
 
-void TitleScreen::_leave_menu_for(Page page, std::function<void()> gone) {
+void TitleScreen::_leave_menu_for(Page page, PageTurner::Step gone) {
     _page = page;
     _was_led_by_keys = interface().is_led_by_keys();
     _is_reporting = false;
     _fade_feedback(0);
-    _with.background->emit_navigation_bubble_flurry();
-    _menu->set_usable(false);
-    const float bottom = _bubble_place.y + _bubble_area->size().y;
-    _slide_menu(-(bottom + _margin() + SAFE_MARGIN), [this, gone = std::move(gone)] {
-        _menu->set_visible(false);
-        if (gone) gone();
-    });
+    _turner.leave(*_menu, {}, std::move(gone));
 }
 
 void TitleScreen::_return_to_menu(BubbleButton& focused) {
-    _menu->set_visible(true);
-    _menu->set_position({0, REFERENCE_SIZE.y + _margin() + SAFE_MARGIN});
-    _slide_menu(0, [this, &focused] {
+    _menu->transition_in({}, [this, &focused] {
         _page = Page::MENU;
-        _menu->set_usable(true);
         if (_was_led_by_keys) focused.grab_focus();
         _show_statistics();
     });
-}
-
-void TitleScreen::_slide_menu(float y, std::function<void()> arrived) {
-    const double seconds = UIMotion::bubble_duration(double(y - _menu->position().y));
-    _transition = animate();
-    _transition
-        .change(*_menu, &Control::position, &Control::set_position, Vec2(0, y), seconds, Curve::SINE_IN_OUT)
-        .finished(std::move(arrived));
 }
 
 // ---- The line below the menu
@@ -354,11 +326,12 @@ void TitleScreen::report_network_error(const std::string& message) {
 }
 
 void TitleScreen::_report(const std::string& message) {
-    constexpr double READING_SECONDS = 3; // before a passing pointer takes it away
+    // Before a passing pointer takes it away.
+    const double reading_seconds = std::max(3.0, double(message.size()) * 0.06);
     _is_reporting = true;
-    _reading = animate().wait(READING_SECONDS);
+    _reading = animate().wait(reading_seconds);
     _feedback->motion.stop();
-    _feedback->set_text(message);
+    _write_feedback(message);
     _feedback->set_opacity(1);
 }
 
@@ -368,9 +341,15 @@ void TitleScreen::_show_statistics() {
     const bool is_chosen =
         _continue_bubble->is_hovered() || (_continue_bubble->has_focus() && interface().is_led_by_keys());
     if (!_may_act() || !is_chosen || !_inspection.can_continue()) return _fade_feedback(0);
-    _feedback->set_text(format("%d fish • $%d • %d discovered", _inspection.catch_count,
-                               _inspection.wallet_balance, _inspection.discovered_species_count));
+    _write_feedback(format("%d fish • $%d • %d discovered", _inspection.catch_count,
+                           _inspection.wallet_balance, _inspection.discovered_species_count));
     _fade_feedback(1);
+}
+
+void TitleScreen::_write_feedback(const std::string& text) {
+    const bool has_advice = text.find('\n') != text.npos; // on what to do, which takes more room
+    _feedback->set_font_size(has_advice ? 16 : 20);
+    _feedback->set_text(text);
 }
 
 void TitleScreen::_fade_feedback(float opacity) {

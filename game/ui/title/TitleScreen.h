@@ -1,10 +1,8 @@
 #pragma once
 
-#include "engine/interface/Control.h"
 #include "game/save/PlayerSaveInspection.h"
+#include "game/ui/components/bubble_menu/PageTurner.h"
 
-class BubbleButton;
-class BubbleCluster;
 class BubbleConfirmationPage;
 class JoinGamePage;
 class Label;
@@ -45,14 +43,11 @@ protected:
 
 private:
     enum class Page { START_PROMPT, MENU, JOIN_GAME, SETTINGS, CONFIRMATION };
-    enum class ConfirmationAction { NEW_GAME, DELETE_SAVE };
 
     void _on_visibility_changed();
     // While a page comes or goes, nothing can be pressed.
-    bool _is_moving() const;
+    bool _is_moving() const { return _reveal.is_running() || _turner.is_turning(); }
     bool _may_act() const { return _page == Page::MENU && !_is_moving() && !_is_acting; }
-    // How far the window reaches beyond the stage, above it and below.
-    float _margin() const;
 
     void _close_all_pages();
     void _await_start();
@@ -65,29 +60,29 @@ private:
     void _request(Signal<>& requested);
     void _continue();
     void _new_game();
+    void _begin_anew();
     void _delete_save();
     void _quit();
 
     void _close_join_game_page();
     void _open_settings();
-    void _open_confirmation(ConfirmationAction action, const char* question, const char* answer);
-    void _on_confirmed();
+    void _ask(const char* question, const char* yes, PageTurner::Step answer);
     void _close_confirmation();
-    void _leave_menu_for(Page page, std::function<void()> gone = {});
+    void _leave_menu_for(Page page, PageTurner::Step gone = {});
     // With the focus on this bubble, for those who need one.
     void _return_to_menu(BubbleButton& focused);
-    void _slide_menu(float y, std::function<void()> arrived);
 
     void _report(const std::string& message);
     void _show_statistics();
+    void _write_feedback(const std::string& text);
     void _fade_feedback(float opacity);
 
     Collaborators _with;
     PlayerSaveInspection _inspection;
     Page _page = Page::START_PROMPT;
-    ConfirmationAction _confirmation_action = ConfirmationAction::NEW_GAME;
-    Animation _transition;
-    Animation _overlap;            // between a page that leaves and the next one
+    PageTurner _turner;
+    PageTurner::Step _answer;      // to the question with yes
+    Animation _reveal;             // of the menu, after the first key
     Animation _reading;            // of what went wrong
     bool _is_acting = false;       // what was asked for is being done
     bool _is_reporting = false;    // the line below the menu says what went wrong
@@ -95,9 +90,9 @@ private:
     int _frames_to_settle = 0;     // until everything has its place in a window of another size
     double _pulse = 0;
 
-    Control *_menu = nullptr, *_branding = nullptr, *_bubble_area = nullptr, *_prompt = nullptr;
+    BubblePage* _menu = nullptr;
+    Control *_branding = nullptr, *_bubble_area = nullptr, *_prompt = nullptr;
     Vec2 _branding_place{0, 0}, _bubble_place{0, 0}; // at rest
-    BubbleCluster* _bubbles = nullptr;
     BubbleButton *_continue_bubble = nullptr, *_new_game_bubble = nullptr, *_settings_bubble = nullptr,
                  *_delete_bubble = nullptr, *_quit_bubble = nullptr;
     BubbleConfirmationPage* _confirmation = nullptr;

@@ -118,6 +118,23 @@ TEST(NetworkChatService, NobodySaysMoreThanOthersCanRead) {
     }
 }
 
+TEST(NetworkChatService, ComingAndGoingPushesNoWordsAway) {
+    Talk talk(2);
+    talk.begin();
+    talk.talkers[1].chat.send_local_message("hello");
+    for (int visit = 0; visit < 100; ++visit) {
+        FalseGuest(size_t(4 + visit % 4)).visit(talk, 0.5);
+        talk.run(0.1);
+    }
+    const Words lines = talk.history(0);
+    EXPECT_EQ(lines[1], "2: hello"); // after his coming
+    EXPECT_LT(lines.size(), 45u);
+    const auto count = [&](std::string_view ending) {
+        return std::ranges::count_if(lines, [&](const std::string& line) { return line.ends_with(ending); });
+    };
+    EXPECT_EQ(count(" joined."), count(" left.") + 1); // he is still there
+}
+
 TEST(NetworkChatService, WhatAMutedPlayerSaidStaysUnheard) {
     Talk talk(3);
     talk.begin();

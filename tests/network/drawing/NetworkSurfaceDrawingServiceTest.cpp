@@ -1,5 +1,5 @@
-#include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Picture.h"
+#include "game/drawing/GroundCover.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
 #include "tests/network/drawing/DrawingGames.h"
@@ -219,7 +219,7 @@ TEST(SurfaceDrawing, AVandalIsStoppedWhileHePaints) {
     EXPECT_EQ(rebuilt, 0);
 
     // Who blocks him sees his work no more, and again when he changes his mind.
-    const auto& pixels = *games.canvas(1).require<MeshNode>("Pixels").override_material()->picture;
+    const auto& pixels = *games.canvas(1).require<GroundCover>("Pixels").material()->picture;
     auto& relationships = games[1].get<PlayerRelationshipStore>();
     for (const bool is_blocked : {true, false}) {
         relationships.set_blocked(vandal, "Pest", is_blocked);

@@ -88,8 +88,8 @@ TEST_F(FishingLies, GetNobodyMoreThanTheRulesGrant) {
         {"knows long names",
          [](Claim& claim) { claim.evidence.discovered_fish_ids = {std::string(97, 'x')}; },
          "Fishing discovery evidence is invalid."},
-        {"knows what there isn't", [](Claim& claim) { claim.evidence.discovered_fish_ids = {"kraken"}; },
-         "Nothing is biting here."},
+        {"knows a fish of a newer game",
+         [](Claim& claim) { claim.evidence.discovered_fish_ids = {"kraken"}; }, "yes"},
         {"none", [](Claim&) {}, "yes"},
     };
     for (const Case& each : cases) {

@@ -53,7 +53,8 @@ TEST(LocalSigningIdentityStore, TriesAgainWhenTheDiskWasFull) {
             return step == Files::Step::WRITE && file.string().find(".json") != std::string::npos;
         };
         EXPECT_FALSE(device.store->load_or_create());
-        EXPECT_EQ(device.store->error_message, "The signing identity could not be stored.");
+        EXPECT_EQ(device.store->get_problem(),
+                  "The signing identity could not be stored.\nMake room on the disk and try again.");
     }
     Device next_start(folder);
     EXPECT_TRUE(next_start.store->load_or_create()) << next_start.store->error_message;
@@ -100,6 +101,8 @@ TEST(LocalSigningIdentityStore, LeavesDamagedFilesAloneAndSaysWhatIsWrong) {
         const auto before = device.instance.files().list(folder.path());
         EXPECT_FALSE(device.store->load_or_create());
         EXPECT_EQ(device.store->error_message, c.message);
+        EXPECT_TRUE(device.store->get_problem().ends_with("player_identity.* in " + folder.path().string() +
+                                                          " to begin anew."));
         EXPECT_EQ(device.instance.files().list(folder.path()), before);
     }
 }

@@ -209,6 +209,25 @@ TEST(NetworkMailService, AGiftChangesHandsOnce) {
     }
 }
 
+TEST(NetworkMailService, NothingElseIsKeptOfAGift) {
+    WholeGames games(1);
+    ASSERT_TRUE(games[0].session.set_host_open(true));
+    FalseGuest vandal(5);
+    ASSERT_EQ(vandal.visit(games, games[0].session), NetworkProtocol::NONE);
+    const auto kind = fish_catalog()->get_fish_by_id("bluegill");
+    const auto fish = make_catch(kind, kind->get_minimum_weight());
+    Dictionary letter = Entries<Protocol::SendRequest>::write(
+        make_signed_letter("x:1", games[0].session.get_session_id(),
+                           LetterGift::caught(fish->catch_id, fish->to_network_dict()), 5, 0, 2, 1));
+    Dictionary& caught = *letter.find("attachment")->to_dictionary()->find("catch")->to_dictionary();
+    caught.set("pockets", std::string(50'000, 'x'));
+    vandal.say(NetworkPeer::HOST, Call::SUBMIT_MAIL, {letter}, NetworkProtocol::MAIL_RELIABLE_CHANNEL);
+    games.run(0.5);
+    const auto letters = games[0].get<NetworkMailService>().get_local_letters();
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].attachment.fish, fish->to_network_dict());
+}
+
 TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
     PostOffice post(2);
     for (const auto& [from, to] : {std::pair<size_t, size_t>(0, 1), {1, 0}}) {

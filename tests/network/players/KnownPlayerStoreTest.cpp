@@ -47,6 +47,18 @@ TEST(KnownPlayerStore, WritesAtMostOnceASecondAndAtTheEnd) {
     EXPECT_FALSE(KnownPlayers(folder).store.get_record(some_fingerprint(299)).empty());
 }
 
+TEST(KnownPlayerStore, TellsOnceThatItsFileWasChangedElsewhere) {
+    const TestFolder folder;
+    KnownPlayers game(folder);
+    game.store.observe(some_fingerprint(0), "Ann");
+    game.write(Dictionary{{"format_version", 1}, {"records", List{}}});
+    for (int friends = 1; friends < 5; ++friends) {
+        game.store.observe(some_fingerprint(friends), "Ann");
+        game.run(2);
+    }
+    EXPECT_EQ(game.conflicts.size(), 1u);
+}
+
 TEST(KnownPlayerStore, ForgetsWhomItHasNotSeenForLongest) {
     const TestFolder folder;
     KnownPlayers game(folder);

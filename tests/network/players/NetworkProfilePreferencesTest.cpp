@@ -69,6 +69,7 @@ TEST(NetworkProfilePreferences, KeepsAFileThatItCannotUse) {
         game.write(c.file);
         const std::string before = game.read(game.path);
         EXPECT_EQ(game.store.load_or_create(), c.outcome != REFUSED) << c.what;
+        EXPECT_EQ(game.store.get_problem().empty(), c.outcome != REFUSED) << c.what;
         const std::string kept = c.outcome == MOVED_ASIDE ? game.data_root.root_path() +
                                                                 "/player/network_profile.corrupt.1000.json"
                                                           : game.path;

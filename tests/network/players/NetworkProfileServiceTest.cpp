@@ -168,12 +168,17 @@ Forger& put_forger_into(PeopleGames& games, size_t index) {
     return games[index].instance.root().add_new<Forger>("Forger");
 }
 
-Dictionary sign(const Person& author, const std::string& name, const std::string& session_id) {
+Dictionary sign(const Person& author, const std::string& name, const std::string& session_id,
+                const Dictionary& look) {
     const NetworkSession& session = author.game.session;
-    NetworkProfileProtocol::ProfileChange change{{"request", session_id, name}, author.look("fox"), true};
+    NetworkProfileProtocol::ProfileChange change{{"request", session_id, name}, look, true};
     change.sender_fingerprint = session.get_local_identity_fingerprint();
     change.sender_signature = session.sign_local_action("profile_update", change.signed_fields());
     return Entries<NetworkProfileProtocol::ProfileChange>::write(change);
+}
+
+Dictionary sign(const Person& author, const std::string& name, const std::string& session_id) {
+    return sign(author, name, session_id, author.look("fox"));
 }
 
 Dictionary changed(Dictionary request, const char* key, const Value& value) {
@@ -218,6 +223,23 @@ TEST(NetworkProfileService, AHostBelievesOnlyTheAuthorOfAChange) {
     EXPECT_EQ(seen(games[0], 2), "Player 2, none");
 
     EXPECT_EQ(apply(honest), "Mine, fox");
+}
+
+// Somebody whose game knows more faces than those of his host and his friends.
+TEST(NetworkProfileService, ALookOfANewerGameReachesEverybody) {
+    PeopleGames games(4);
+    games.open_host();
+    ASSERT_TRUE(games.join(1) && games.join(2));
+    Forger& newer = put_forger_into(games, 2);
+    Dictionary look = games.person(2).look("fox");
+    look.set("eyes", "of next year");
+    newer.submit_profile_apply.ask_host(
+        sign(games.person(2), "Mine", games[0].session.get_session_id(), look));
+    newer.confirm_profile_saved.ask_host("request");
+    EXPECT_TRUE(games.run_until([&] { return seen(games[1], 3) == "Mine, fox"; }));
+    ASSERT_TRUE(games.join(3));
+    EXPECT_TRUE(games.run_until([&] { return seen(games[3], 3) == "Mine, fox"; }));
+    EXPECT_EQ(seen(games[0], 3), "Mine, fox");
 }
 
 TEST(NetworkProfileService, AGuestBelievesItsHostOnlyWhatOthersHaveSigned) {

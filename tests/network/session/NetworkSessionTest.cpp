@@ -66,7 +66,7 @@ TEST(NetworkSession, SaysWhyItCantBegin) {
         {host(7777, 0), "The hosting port must be from 1 to 65535."},
         {host(65535, 16), "Could not start a private game on UDP ports 65535–65535."},
         {join("[::1"), "The IPv6 address is missing a closing bracket."},
-        {join("no..such.host"), "Could not begin the direct connection."},
+        {join("no..such.host"), "Unable to connect to no..such.host:7777."},
     };
     for (const auto& [begin, message] : cases) {
         EXPECT_FALSE(begin()) << message;

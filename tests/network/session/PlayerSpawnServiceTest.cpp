@@ -69,6 +69,16 @@ TEST(PlayerSpawnService, PlacesNewcomersOnRings) {
         EXPECT_EQ(place.position.y, 2) << each.index;
         EXPECT_NEAR(yaw_of(place.rotation), 1, 1e-5) << each.index;
     }
+
+    // Nobody begins where somebody stands, on whatever way he came there.
+    const auto place = [&](int index) { return island.service.get_spawn_transform_for_index(index); };
+    island.local->set_world_transform(place(2));
+    Transform beside = place(1);
+    beside.position += Vec3(0.2f, 1, 0);
+    island.service.register_local_player(1);
+    island.service.spawn_remote_player(2, beside);
+    EXPECT_EQ(island.service.find_free_place(0).position, place(0).position);
+    EXPECT_EQ(island.service.find_free_place(1).position, place(3).position);
 }
 
 } // namespace

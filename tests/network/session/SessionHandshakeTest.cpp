@@ -1,3 +1,4 @@
+#include "engine/core/Json.h"
 #include "game/network/session/EndpointParser.h"
 #include "tests/network/FalsePlayers.h"
 #include "tests/network/TestIdentities.h"
@@ -165,6 +166,72 @@ TEST(SessionHandshake, ABanClosesEveryDoorAtOnce) {
               TestIdentities::fingerprint(6));
 }
 
+// After a crash, or when the host's machine has slept.
+TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
+    SessionGames games(2);
+    games.open_host();
+    ASSERT_TRUE(games.join(1));
+    NetworkSession& host = games[0].session;
+    games.set_line({.loss = 0.5, .delay = 0.1, .jitter = 0.3});
+    games.run(3);
+    FalseGuest himself(1);                                         // on a line of his own
+    EXPECT_EQ(himself.visit(games), Protocol::DUPLICATE_IDENTITY); // a bad line isn't a dead one
+
+    // Somebody who only knows his key throws nobody out, however long he is silent.
+    games.line(1).set_cut(true);
+    games.run(3);
+    FalseGuest thief(6);
+    thief.after_signing = [](Call call, Dictionary& record) {
+        if (call != Call::SUBMIT_IDENTITY_HELLO) return;
+        record.set("public_key", TestIdentities::public_pem(1));
+        record.set("fingerprint", TestIdentities::fingerprint(1));
+    };
+    EXPECT_EQ(thief.visit(games), Protocol::INVALID_IDENTITY_PROOF);
+    EXPECT_TRUE(host.is_authenticated_peer(2));
+
+    EXPECT_EQ(himself.visit(games), Protocol::NONE);
+    EXPECT_FALSE(host.is_authenticated_peer(2));
+    EXPECT_EQ(host.get_player_count(), 2);
+
+    // He can't be here twice, in whatever order he knocks.
+    himself.leave();
+    games.run(11);
+    FalseGuest first(1), second(1);
+    first.waits_at_the_door = second.waits_at_the_door = true;
+    first.visit(games, 0.5), second.visit(games, 0.5);
+    first.come_in(), second.come_in();
+    games.run(0.5);
+    first.listen(), second.listen();
+    EXPECT_EQ(second.heard.back().second["rejection_code"], Protocol::DUPLICATE_IDENTITY);
+    EXPECT_EQ(host.get_player_count(), 2);
+}
+
+// A friend may have a newer game with more faces, and a vandal a very large one.
+TEST(SessionHandshake, SendsOnOfALookWhatItsPlayerHasSigned) {
+    SessionGames games(2);
+    games.open_host();
+    const auto with_look = [](const char* part, const Value& value) {
+        return [=](Call call, Dictionary& record) {
+            if (call == Call::SUBMIT_CLIENT_HELLO)
+                record.find("cosmetic_snapshot")->to_dictionary()->set(part, value);
+        };
+    };
+    FalseGuest newer(5), vandal(6), large(7);
+    newer.before_signing = with_look("eyes", "of next year");
+    vandal.before_signing = with_look("pockets", std::string(10'000, 'x'));
+    large.before_signing = with_look("ears", std::string(10'000, 'x'));
+    EXPECT_EQ(newer.visit(games), Protocol::NONE);
+    EXPECT_EQ(vandal.visit(games), Protocol::NONE);
+    EXPECT_EQ(large.visit(games), Protocol::MALFORMED_HANDSHAKE);
+    ASSERT_TRUE(games.join(1));
+    EXPECT_TRUE(games.run_until([&] { return games[1].session.get_player_count() == 4; }));
+    for (const int peer : {2, 3}) EXPECT_TRUE(games[1].spawn_service.get_avatar(peer)) << peer;
+    vandal.listen();
+    size_t longest = 0;
+    for (const auto& [call, word] : vandal.heard) longest = std::max(longest, Json::write(word).size());
+    EXPECT_LT(longest, 10'000u);
+}
+
 TEST(SessionHandshake, TakesNoRecordWithAWrongField) {
     SessionGames games(1);
     games.open_host();
@@ -255,6 +322,19 @@ TEST(SessionHandshake, StandsACrowdAtTheDoor) {
     size_t proofs = 0;
     for (const auto& guest : crowd) proofs += guest->count(Call::RECEIVE_SERVER_IDENTITY_PROOF);
     EXPECT_LE(proofs, size_t(frames) + 25);
+}
+
+TEST(SessionHandshake, WhoeverComesAndGoesAllTheTimeWaitsAtTheDoor) {
+    SessionGames games(2);
+    games.open_host();
+    const auto seconds = [&] { return games[0].instance.clock().seconds(); };
+    int arrivals = 0;
+    for (const double end = seconds() + 30; seconds() < end; games.run(0.1)) {
+        FalseGuest guest(5);
+        arrivals += guest.visit(games, 1) == Protocol::NONE;
+    }
+    EXPECT_NEAR(arrivals, 7, 1);
+    EXPECT_TRUE(games.join(1)); // which is nobody else's trouble
 }
 
 TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {

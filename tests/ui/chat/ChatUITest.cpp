@@ -6,6 +6,7 @@
 #include "engine/interface/TextField.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
+#include "game/inventory/PlayerHotbar.h"
 #include "game/network/chat/NetworkChatService.h"
 #include "game/player/Player.h"
 #include "game/settings/PlayerSettingsManager.h"
@@ -58,9 +59,11 @@ struct ChatUITest : testing::Test {
     Player& player = games[0].player;
 
     explicit ChatUITest(int count = 1) : games(count) { games.run(0.5); }
-    void press(Key key) {
-        for (const bool is_pressed : {true, false})
-            instance.input().push(InputEvent::key_press(key, is_pressed));
+    void press(Key key, const char* types = "") {
+        InputEvent event = InputEvent::key_press(key);
+        event.text = types;
+        instance.input().push(event);
+        instance.input().push(InputEvent::key_press(key, false));
         games.step();
     }
     void press_button(int button) {
@@ -137,19 +140,78 @@ TEST_F(ChatUITest, TakesOrdersAfterASlash) {
         {"/time noon", "Usage: /time [dawn, day, dusk, night]"},
     };
     for (const auto& [order, answer] : orders) {
-        press(key_of('/'));
+        press(key_of('/'), "/");
         if (std::string_view(order).size() > 1) type(order + 1);
         press(Key::ENTER);
         EXPECT_EQ(words("ChatStatus"), answer);
-        EXPECT_TRUE(chat.is_open() && typed().empty());
+        EXPECT_TRUE(chat.is_open());
+        EXPECT_EQ(typed(), order); // to be mended
+        chat.require<TextField>("ChatEntry").clear();
         press(Key::ESCAPE);
     }
-    press(key_of('/'));
+    press(key_of('/'), "/");
     type("TIME  Dusk");
     press(Key::ENTER);
     EXPECT_FALSE(chat.is_open());
     EXPECT_EQ(said(), (Words{"World time set to dusk (7:30 pm)."}));
     EXPECT_EQ(words("WorldClockLabel"), "7:30 pm");
+}
+
+TEST_F(ChatUITest, ASlashThatLeadsNowhereCostsNoSentence) {
+    press(key_of('/'), "/");
+    press(Key::ESCAPE);
+    press(key_of('t'));
+    type("hello everybody");
+    press(Key::ESCAPE);
+    press(key_of('/'), "/");
+    EXPECT_EQ(typed(), "/hello everybody");
+    press(Key::ESCAPE);
+    press(Key::ENTER);
+    press(Key::ENTER);
+    EXPECT_EQ(said(), (Words{"hello everybody"}));
+}
+
+TEST_F(ChatUITest, EveryKeyboardOpensItWithItsOwnSlash) {
+    const int slot = player.hotbar->get_selected_slot();
+    press(key_of('7'), "/"); // with Shift on a German one, where it also is a place of the hotbar
+    EXPECT_EQ(typed(), "/");
+    EXPECT_EQ(player.hotbar->get_selected_slot(), slot);
+    press(Key::ESCAPE);
+    press(key_of('/'), "?");
+    EXPECT_FALSE(chat.is_open());
+    press(key_of('t'), "t");
+    EXPECT_TRUE(chat.is_open() && typed().empty());
+    press(key_of('s'), "s");
+    EXPECT_EQ(typed(), "s");
+}
+
+TEST_F(ChatUITest, OnlyWhoTypesHasItsFocus) {
+    constexpr int ACCEPT = 0, SELECT = 4, LEFT_SHOULDER = 9, UP = 11;
+    service.broadcast_system_message("It rains.");
+    const auto expect_free = [this] {
+        press_button(UP);
+        EXPECT_EQ(instance.interface().focused(), nullptr);
+    };
+    press_button(SELECT);
+    press_button(UP);
+    EXPECT_TRUE(chat.require<Control>("ChatHeightButton").has_focus() ||
+                chat.require<Control>("ChatCollapseButton").has_focus());
+    press_button(LEFT_SHOULDER);
+    expect_free();
+    auto& handle = chat.require<Control>("ChatHeightButton");
+    for (const bool is_pressed : {true, false})
+        instance.input().push(InputEvent::mouse_press(
+            MouseButton::LEFT, handle.window_transform() * (handle.size() * 0.5f), is_pressed));
+    games.step();
+    expect_free();
+
+    // Also with letters on the screen a button leads back to the game.
+    press_button(LEFT_SHOULDER);
+    press_button(ACCEPT);
+    EXPECT_TRUE(instance.interface().is_keyboard_shown());
+    press_button(LEFT_SHOULDER);
+    EXPECT_FALSE(chat.is_open() || instance.interface().is_keyboard_shown());
+    expect_free();
 }
 
 TEST_F(ChatUITest, AControllerReachesAllOfIt) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/fish/FishPool.h"
 #include "game/fish/FishSelector.h"
+#include "game/fish/FishSpecies.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
@@ -56,7 +56,7 @@ private:
     Player& _add_player() {
         auto& made = root().add(instance.make_scene<Player>("player/player"));
         made.item_catalog = instance.content().get<ItemCatalog>("items/items");
-        made.fish_catalog = instance.content().get<FishPool>("fish/pools/fish_catalog");
+        made.fish_catalog = instance.content().get<FishSpecies>("fish/species");
         made.reservations = &made.add_new<PlayerAssetReservationService>("Reservations");
         made.set_up();
         return made;

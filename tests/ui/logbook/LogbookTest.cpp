@@ -53,7 +53,7 @@ struct LogbookTest : KitGame, Holdings {
 };
 
 TEST(LogbookCatalog, KnowsSomethingOfEverySpecies) {
-    const auto catalog = game_content().get<LogbookCatalog>("fish/logbook");
+    const auto catalog = game_content().get<LogbookCatalog>("fish/species");
     const auto species = catalog->ordered_species(*fish_catalog());
     ASSERT_EQ(species.size(), fish_catalog()->candidates.size());
     for (size_t i = 0; i < species.size(); ++i) {
@@ -100,7 +100,7 @@ TEST_F(LogbookTest, TellsNothingOfWhatIsNotCaught) {
             EXPECT_TRUE(part("Unknown").is_visible_in_tree());
         }
     }
-    EXPECT_EQ(unknown, 52u);
+    EXPECT_EQ(unknown, owned.fish_catalog->candidates.size() - 1);
     turn_to("OtherTab");
     EXPECT_TRUE(entries().empty());
     EXPECT_EQ(part<Label>("EmptyState").text(), "No entries available.");
@@ -115,7 +115,7 @@ TEST_F(LogbookTest, TurnsAShapeIntoItsFishWhenThatIsCaught) {
     run(0.2);
     EXPECT_TRUE(carp->has_focus() && carp->is_pressed());
     EXPECT_EQ(part<Label>("Facts").text(),
-              game_content().get<LogbookCatalog>("fish/logbook")->facts_for("carp"));
+              game_content().get<LogbookCatalog>("fish/species")->facts_for("carp"));
 
     press(Key::RIGHT);
     const Button* shape = entries()[2];
@@ -177,22 +177,27 @@ TEST_F(LogbookTest, HasRoomForEveryFactAndName) {
 }
 
 TEST_F(LogbookTest, GoesFromWaterToWaterWithoutWaiting) {
+    const auto count = [](WaterType::Type water) {
+        return size_t(std::ranges::count_if(fish_catalog()->candidates, [&](const auto& fish) {
+            return fish->get_primary_water_type() == water;
+        }));
+    };
     part<Button>("SaltWaterTab").press();
     step();
     part<Button>("OtherTab").press();
     step();
     part<Button>("SaltWaterTab").press();
     run(0.2);
-    EXPECT_EQ(entries().size(), 34u);
+    EXPECT_EQ(entries().size(), count(WaterType::SALT_WATER));
     EXPECT_TRUE(entries()[0]->has_focus() && entries()[0]->is_pressed());
 
     part<Button>("FreshWaterTab").press(); // and closes the book at once
     step();
     page.deactivate();
     run(0.3);
-    EXPECT_FALSE(entries()[0]->has_focus() && entries().size() == 19);
+    EXPECT_FALSE(entries()[0]->has_focus() && entries().size() == count(WaterType::FRESH_WATER));
     page.activate();
-    EXPECT_EQ(entries().size(), 19u);
+    EXPECT_EQ(entries().size(), count(WaterType::FRESH_WATER));
     EXPECT_EQ(part("Pages").opacity(), 1);
 }
 

@@ -103,7 +103,9 @@ TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
                                                     .attachment = LetterGift::coins(20)});
     auto& rows = part<Control>("LetterRows");
     ASSERT_TRUE(games.run_until([&] { return rows.child_count() == 1; }));
-    EXPECT_EQ(dynamic_cast<Button&>(*rows.child(0)).text(), "new · Player — for coffee  · gift enclosed");
+    EXPECT_EQ(
+        dynamic_cast<Button&>(*rows.child(0)).text(),
+        format("new · %s — %s  · gift enclosed", Text::embedded("Player"), Text::embedded("for coffee")));
     EXPECT_TRUE(page->focus_initial());
     press_button(0);
     EXPECT_EQ(part<Label>("LetterText").text(),
@@ -130,11 +132,48 @@ TEST_F(MailPageTest, TheEndOfAnotherMatterLeavesTheLetterOpen) {
     games[0].get<NetworkMailService>().operation_finished.emit(true, "Gift accepted.");
     EXPECT_TRUE(page->is_composing_letter());
     choose("Recipient", 1);
+    press("Recipient");
+    EXPECT_TRUE(part<DropDown>("Recipient").is_open());
     games[1].session.disconnect_session();
     ASSERT_TRUE(games.run_until([&] { return status() == "That player is no longer connected."; }));
+    EXPECT_FALSE(part<DropDown>("Recipient").is_open()); // or a press on his name would mean another
     EXPECT_EQ(part<TextArea>("LetterBody").text(), "long words");
     EXPECT_TRUE(page->consume_escape());
     EXPECT_FALSE(page->is_composing_letter());
+}
+
+TEST_F(MailPageTest, ALetterIsKeptUntilItIsSent) {
+    constexpr int OPEN_BACKPACK = 2, RIGHT_SHOULDER = 10;
+    auto& menu = games[0].get<GameUI>().require<PlayerMenu>("PlayerMenu");
+    auto& body = part<TextArea>("LetterBody");
+    press("SendMailButton");
+    choose("Recipient", 1);
+    choose("Salutation", 2);
+    body.grab_focus();
+    instance.input().push(InputEvent::typed("long words"));
+    for (int i = 0; i < 15; ++i) {
+        instance.input().push(InputEvent::key_press(Key::TAB));
+        instance.input().push(InputEvent::key_press(Key::TAB, false));
+        games.run(0.2);
+        ASSERT_TRUE(page->is_composing_letter()) << i;
+    }
+    for (const int away : {OPEN_BACKPACK, RIGHT_SHOULDER}) {
+        press_button(away);
+        games.run(0.5);
+        EXPECT_FALSE(page->is_visible_in_tree());
+        menu.open_section(PlayerMenu::MAIL);
+        games.run(0.5);
+        press("SendMailButton");
+        EXPECT_EQ(body.text(), "long words");
+    }
+    press("SendLetterButton");
+    ASSERT_TRUE(games.run_until([&] { return status() == "Letter sent."; }));
+    press("SendMailButton");
+    EXPECT_EQ(body.text(), "");
+    EXPECT_EQ(part<DropDown>("Recipient").selected(), 0);
+    const auto letters = games[0].get<NetworkMailService>().get_local_letters();
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].salutation_id, "cheers");
 }
 
 TEST_F(MailPageTest, ALetterThatIsLostWithItsSessionHoldsUpNoOther) {

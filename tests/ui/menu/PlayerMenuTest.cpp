@@ -256,6 +256,7 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     visitor.part<Button>("ConsumablesFilter").grab_focus();
     go({A, DOWN, A});
     EXPECT_EQ(text("BagSpriteDetailName"), "snack");
+    go({A}); // once more, to look at it
     EXPECT_EQ(player.hotbar->get_item_id(1), "snack");
     go({B});
     games.run(0.3);

@@ -1,9 +1,9 @@
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Picture.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DropDown.h"
 #include "engine/interface/Label.h"
+#include "game/drawing/GroundCover.h"
 #include "game/player/Player.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
@@ -65,6 +65,7 @@ struct Painter : DrawingGames {
         press('r');
     }
     bool is_shown() { return toolbar.is_visible_in_tree(); }
+    const Picture& pixels() { return *canvas(own).require<GroundCover>("Pixels").material()->picture; }
 
     size_t own;
     SurfaceDrawingTool& tool = (*this)[own].get<SurfaceDrawingTool>();
@@ -173,7 +174,7 @@ TEST(SurfaceDrawingTool, PaintIsSeenAtOnceAndTakenBackWhenRefused) {
     Painter game(1, 2);
     game.lay_grid();
     ASSERT_EQ(game.service(1).get_canvas_count(), 1);
-    const auto& pixels = *game.canvas(1).require<MeshNode>("Pixels").override_material()->picture;
+    const Picture& pixels = game.pixels();
     game.set_line({.loss = 0.05, .delay = 0.15});
     game.click(game.cell(4, 4));
     EXPECT_EQ(pixels.at(4, 4)[3], 255);
@@ -184,8 +185,45 @@ TEST(SurfaceDrawingTool, PaintIsSeenAtOnceAndTakenBackWhenRefused) {
     game.service(0).request_guide_visibility(game.canvas(0).canvas_id(), false, true);
     game.click(game.cell(6, 6)); // he hasn't heard that it is finished
     EXPECT_EQ(pixels.at(6, 6)[3], 255);
-    game.run(5);
+    game.run(1);
     EXPECT_EQ(pixels.at(6, 6)[3], 0);
+}
+
+// However quickly somebody scribbles, on a host or over a bad line: nothing that he has painted goes blank
+// again, and the others see it grow all the time.
+TEST(SurfaceDrawingTool, AQuickHandLosesNothing) {
+    for (const size_t own : {0, 1}) {
+        Painter game(own, 3);
+        game.set_line({.loss = 0.05, .delay = 0.04});
+        game.tool.set_grid_size(64);
+        game.tool.set_brush_size(4);
+        game.lay_grid();
+        const Picture& pixels = game.pixels();
+        const auto& seen_by_other = game.drawings(2);
+        game.mouse(game.cell(6, 12), true);
+        int painted = 0, blank_again = 0, seen = 0;
+        double still = 0, longest_still = 0;
+        for (int frame = 0; frame < 360; ++frame) {
+            const int across = frame % 12; // to and fro, five times a second
+            game.push(InputEvent::mouse_move(
+                game.cell(6 + (across < 6 ? across : 12 - across) * 8, 12 + frame / 13), {0, 0}));
+            game.step();
+            int now = 0;
+            for (int i = 0; i < 64 * 64; ++i) now += pixels.at(i % 64, i / 64)[3] > 0;
+            blank_again += now < painted;
+            painted = now;
+            still =
+                std::exchange(seen, seen_by_other.get_painted_cell_count()) == seen ? still + 1 / 60.0 : 0;
+            longest_still = std::max(longest_still, still);
+        }
+        game.mouse(game.cell(6, 39), false);
+        EXPECT_GT(painted, 1200);
+        EXPECT_EQ(blank_again, 0);
+        EXPECT_LT(longest_still, 0.6);
+        EXPECT_TRUE(own == 1 || game.service().get_painted_cell_count() == painted);
+        EXPECT_TRUE(game.run_until([&] { return seen_by_other.get_painted_cell_count() >= painted; }, 1.5));
+        EXPECT_EQ(game.seen_by(2), game.seen_by(0));
+    }
 }
 
 TEST(SurfaceDrawingTool, TheToolbarWorksWithGrids) {

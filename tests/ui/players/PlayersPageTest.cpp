@@ -3,6 +3,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/Dialog.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Rows.h"
 #include "tests/network/PeopleGames.h"
@@ -152,6 +153,28 @@ TEST(PlayersPage, TakesItsQuestionAlongWhenItGoes) {
     EXPECT_FALSE(host.page.has_modal_confirmation());
     games.run(0.5);
     EXPECT_EQ(games[0].session.get_player_count(), 2);
+}
+
+TEST(PlayersPage, LeadsKeysFromEachTabIntoItsListAndBack) {
+    PeopleGames games(2);
+    games.meet();
+    Reader host(games, 0);
+    host.press("Player 2", "Mute");
+    const Interface& interface = games[0].instance.interface();
+    const auto press = [&](Key key) {
+        for (const bool is_pressed : {true, false})
+            games[0].instance.input().push(InputEvent::key_press(key, is_pressed));
+        games.run(0.1);
+    };
+    for (const char* filter : {"PlayersFilter", "RelationshipsFilter"}) {
+        host.choose(filter);
+        auto& tab = host.page.require<Button>(filter);
+        tab.grab_focus();
+        press(Key::DOWN);
+        EXPECT_TRUE(interface.focused()->is_inside(host.page.require<Control>("Everybody"))) << filter;
+        press(Key::UP);
+        EXPECT_EQ(interface.focused(), &tab);
+    }
 }
 
 } // namespace

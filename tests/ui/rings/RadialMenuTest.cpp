@@ -1,5 +1,6 @@
 #include "game/ui/rings/RadialMenu.h"
 
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/player/Player.h"
 #include "game/player/Pose.h"
@@ -58,6 +59,24 @@ TEST_F(RadialMenuTest, ChoosesWhereOnePoints) {
     EXPECT_EQ(choose(button, pointer({200, 0})), "Sit"); // a controller has no pointer
     EXPECT_EQ(choose(button, stick(0.3, 0)), "Sit");
     EXPECT_EQ(choose(button, stick(0, 1)), "Free4");
+}
+
+TEST_F(RadialMenuTest, TakesAClickAsTheChoiceAndNoLineFliesOut) {
+    const auto click = [this](Vec2 place) {
+        push(InputEvent::mouse_press(MouseButton::LEFT, place));
+        push(InputEvent::mouse_press(MouseButton::LEFT, place, false));
+    };
+    push(key);
+    click({640, 365}); // the middle means nothing
+    EXPECT_TRUE(ring.is_open());
+    click({640 + 172, 360});
+    EXPECT_FALSE(ring.is_open());
+    EXPECT_EQ(std::exchange(chosen, ""), "Free2");
+    InputEvent release = key;
+    release.pressed = false;
+    push(release);
+    EXPECT_EQ(chosen, "");
+    EXPECT_EQ(games[0].get<FishingSpot>().state, FishingSpot::READY);
 }
 
 TEST_F(RadialMenuTest, TheAnimalMakesEveryGesture) {

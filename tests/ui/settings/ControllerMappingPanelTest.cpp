@@ -64,18 +64,19 @@ TEST_F(MappingPanelTest, MapsAnUnknownControllerFromNothing) {
     for (int i = 0; i < 4; ++i) push(InputEvent::controller_move(PAD, 0, -1)); // no button
     push(InputEvent::controller_move(PAD, 0, 0));
     for (const std::string_view role : Roles::ROLE_ORDER) {
-        // With "b" on the button of "a", and "x" on a button that no known pad has.
+        // With "a" pressed twice, and "x" and "y" on a button that no known pad has.
         const ControllerBinding given = role == Roles::ROLE_B ? ControllerBinding::button(0)
-                                        : role == Roles::ROLE_X
+                                        : role == Roles::ROLE_X || role == Roles::ROLE_Y
                                             ? ControllerBinding::button(21)
                                             : Roles::default_bindings().find(role)->second;
         give(given);
     }
     EXPECT_EQ(progress(), "controller mapped successfully");
     EXPECT_TRUE(manager->has_custom_mapping());
-    EXPECT_EQ(binding_of(Roles::ROLE_B).tooltip(),
-              "warning: also assigned to " + Roles::get_role_label(Roles::ROLE_A));
-    EXPECT_EQ(binding_of(Roles::ROLE_A).styles().normal.box.fill, UIPalette::OCEAN_DANGER);
+    EXPECT_EQ(binding_of(Roles::ROLE_B).text(), "B button"); // or nobody would get back
+    EXPECT_EQ(binding_of(Roles::ROLE_Y).tooltip(),
+              "warning: also assigned to " + Roles::get_role_label(Roles::ROLE_X));
+    EXPECT_EQ(binding_of(Roles::ROLE_X).styles().normal.box.fill, UIPalette::OCEAN_DANGER);
     EXPECT_EQ(binding_of(Roles::ROLE_X).text(), "button 21");
 
     // It works at once, and is known when it comes back.

@@ -74,6 +74,14 @@ struct FirstStart : DataFolderGame {
         setup.ask();
         step();
     }
+    // That of the foremost one, where the text doesn't name it.
+    std::string folder_of_button() {
+        const Label* shown = nullptr;
+        setup.for_each<Label>([&](Label& label) {
+            if (label.name() == "DefaultFolder" && label.is_visible_in_tree()) shown = &label;
+        });
+        return shown ? shown->text() : "";
+    }
 };
 
 TEST_F(FirstStart, SuggestsAFolderThatOneFinds) {
@@ -103,6 +111,7 @@ TEST_F(FirstStart, TakesNoFolderThatHoldsOtherThings) {
     answer("Choose Another Folder");
     pick(documents);
     EXPECT_EQ(text(), "Choose an empty folder or an existing Kelpmoor data folder.");
+    EXPECT_EQ(folder_of_button(), (documents / "KELPMOOR").string());
     EXPECT_EQ(starts, 0);
     answer("Use This Folder");
     EXPECT_EQ(starts, 1);
@@ -113,6 +122,52 @@ TEST_F(FirstStart, EndsTheGameWhenNothingIsChosen) {
     press(Key::ESCAPE);
     EXPECT_FALSE(instance.is_running());
     EXPECT_EQ(starts, 0);
+}
+
+struct MissingStick : FirstStart {
+    const Path stick = path() / "stick", pocket = path() / "pocket";
+
+    MissingStick() {
+        EXPECT_TRUE(folder.select_new_root(stick.string()));
+        std::filesystem::rename(stick, pocket);
+        EXPECT_FALSE(folder.resolve());
+        setup.ask();
+        step();
+    }
+};
+
+TEST_F(MissingStick, IsTakenWhenItCameInWhileSomebodyWasAsked) {
+    EXPECT_NE(text().find("Your data lies in " + stick.string()), std::string::npos);
+    EXPECT_EQ(folder_of_button(), (documents / "KELPMOOR").string());
+    std::filesystem::rename(pocket, stick);
+    press(Key::ENTER);
+    EXPECT_EQ(starts, 1);
+    EXPECT_EQ(folder.root_path(), stick.string());
+    EXPECT_FALSE(std::filesystem::exists(documents / "KELPMOOR"));
+}
+
+TEST_F(MissingStick, IsLeftForTheFolderThatTheButtonNames) {
+    press(Key::ENTER);
+    EXPECT_EQ(starts, 1);
+    EXPECT_EQ(folder.root_path(), (documents / "KELPMOOR").string());
+}
+
+// Only whoever started the game so can name another one.
+TEST_F(DataFolderGame, AFolderNamedFromOutsideThatIsGoneLeavesOnlyQuitting) {
+    TestGame named(Instance::Options{.arguments = {"--data-dir", (path() / "gone").string()},
+                                     .private_folder = path() / "private"});
+    auto& data_root = named.root().add_new<PlayerDataRoot>("Folder");
+    auto& setup = named.root().add_new<DataFolderSetup>("Setup");
+    setup.setup(data_root, fonts);
+    EXPECT_FALSE(data_root.resolve());
+    setup.ask();
+    named.step();
+    int answers = 0;
+    setup.for_each<Button>([&](Button& button) { answers += button.is_visible(); });
+    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(setup.confirm_button().text(), "Quit");
+    setup.confirm();
+    EXPECT_FALSE(named.instance.is_running());
 }
 
 struct DataPageTest : DataFolderGame {
@@ -158,6 +213,9 @@ TEST_F(DataPageTest, MovesTheDataAndSaysWhyNot) {
     EXPECT_EQ(said, "Choose an empty folder or a Kelpmoor subfolder.");
     press_on("ChangeDataFolder");
     pick(other);
+    std::string answers;
+    dialog()->for_each<Button>([&](Button& button) { answers += button.text() + ", "; });
+    EXPECT_EQ(answers, "Use Selected Data, Replace Selected Data, Cancel, ");
     answer("Cancel");
     EXPECT_TRUE(instance.is_running());
     EXPECT_EQ(folder.mode(), PlayerDataRoot::Mode::APP_DATA);
@@ -167,7 +225,25 @@ TEST_F(DataPageTest, MovesTheDataAndSaysWhyNot) {
     EXPECT_EQ(said, "Data folder changed. Kelpmoor will close safely.");
     EXPECT_EQ(folder.root_path(), empty.string());
     EXPECT_EQ(Files().read(empty / "player/player_save.json"), R"({"save_version": 7})");
+    EXPECT_TRUE(instance.is_running()); // until he has read it
+    EXPECT_EQ(text(), said);
+    answer("OK");
     EXPECT_FALSE(instance.is_running());
+}
+
+TEST_F(DataPageTest, LeadsKeysThroughAllOfItAndKeepsTheEndOfALongPath) {
+    dynamic_cast<Control&>(*page->parent()).set_visible(true);
+    page->show_page();
+    for (const char* name : {"ExportPlayerIdentity", "ExportHostIdentity", "DataBackButton"}) {
+        press(Key::DOWN);
+        EXPECT_TRUE(page->require<Control>(name).has_focus()) << name;
+    }
+    const Path deep = documents / std::string(60, 'a') / "which one";
+    std::filesystem::create_directories(deep);
+    ASSERT_TRUE(folder.select_new_root(deep.string()));
+    page->refresh();
+    EXPECT_TRUE(page->require<Label>("DataFolderPath").text().ends_with("/which one"));
+    EXPECT_TRUE(page->require<Label>("DataFolderPath").text().starts_with("…"));
 }
 
 TEST_F(DataPageTest, CarriesAnIdentityToAnotherDevice) {

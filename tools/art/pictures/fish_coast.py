@@ -283,7 +283,3 @@ def anchovy_northern():
     f.sheen(24, 50, .46, .08)
     f.eye(5, 6, "small")
     return f
-
-
-SPECIES = [anchovy_european, anchovy_northern, grouper_gulf, grouper_red, pomfret_black, pomfret_chinese,
-           pomfret_golden, pomfret_white, snapper_lane, snapper_mangrove, snapper_mutton, snapper_red]

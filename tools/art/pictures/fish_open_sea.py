@@ -348,8 +348,3 @@ def swordfish():
     f.fin([(28,19,1),(33,20),(38.6,29.6,1),(34,28),(28.6,23.4)], fin, (21, 18), 60, 3, 3, front=True)
     f.eye(20, 13, "medium", rim="8fa0c4")
     return f
-
-
-SPECIES = [tuna_albacore, tuna_bigeye, tuna_bluefin, tuna_skipjack, tuna_yellowfin,
-           mackerel_atlantic, mackerel_cero, mackerel_chub, mackerel_king, mackerel_spanish,
-           marlin_black, marlin_blue, marlin_white, sailfish, swordfish]

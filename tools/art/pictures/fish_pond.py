@@ -455,7 +455,3 @@ xx...1w11
 x.......1""")
     f.eye(7, 11, "glassy", "f0f6e6")
     return f
-
-
-SPECIES = [bluegill, bass, carp, sunfish, catfish_blue, catfish_channel, catfish_flathead, catfish_white, goby_round,
-           chub_european, chub_flame, chub_lake, goldfish, goldfish_bubbleeye, sauger, saugeye, walleye]

@@ -221,7 +221,3 @@ def trout_steelhead():
     f.dots(0, 16, "111111")
     f.eye(6, 11, "small")
     return f
-
-
-SPECIES = [salmon_atlantic, salmon_chum, salmon_coho, salmon_pink, salmon_sockeye,
-           trout_cutthroat, trout_golden, trout_rainbow, trout_steelhead]

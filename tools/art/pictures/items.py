@@ -1,6 +1,8 @@
-"""What can be bought, carried and used. The file names are the items' ids."""
+"""What can be bought, carried and used: for every item a function of its id."""
+import sys
+
 from icon_kit import *
-from pix import save
+from pix import drawer_of, names_in, save
 
 
 def basic_fishing_rod():
@@ -169,10 +171,6 @@ def no_bait():
     return icon
 
 
-ITEMS = [basic_fishing_rod, art_kit, worms, snails, shrimp, squid_chunks, whole_anchovy, whole_sardine, luminous_roe,
-         coffee, energy_drink, snack, fish_finder, no_bait]
-
-
 def draw_all(content_folder):
-    for item in ITEMS:
-        save(item().image(), content_folder / "art/exported/items" / f"{item.__name__}.png")
+    for item in names_in("items/items") + ["no_bait"]:
+        save(drawer_of(item, sys.modules[__name__])().image(), content_folder / "art/exported/items" / f"{item}.png")

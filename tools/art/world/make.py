@@ -14,10 +14,10 @@ ART = HERE.parents[2] / 'content/art/exported'
 MAKERS = {
     'animal': lambda: animal.make(ART / 'characters/character_rig.glb'),
     'terrain': lambda: terrain.make(ART / 'environment/terrain/starter_island.glb'),
-    'props': lambda: props.make(ART),
+    'props': lambda: props.make_all(ART),
     'clouds': lambda: clouds.make(ART / 'environment/sky/clouds.png'),
 }
 
 names = sys.argv[sys.argv.index('--') + 1:] if '--' in sys.argv else []
 for name in names or MAKERS:
-    MAKERS[name]()
+    MAKERS.get(name, lambda: props.make(ART, name))()

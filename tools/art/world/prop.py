@@ -22,13 +22,15 @@ class Piece:
     pictures: np.ndarray
     colors: np.ndarray
     shaded_from: float | np.ndarray = 0
+    part: str = ''
 
 
 class Prop:
     """Collects pieces by material. Plain colours share one material and stand in the points themselves."""
 
     def __init__(self, name):
-        self.name, self.pieces, self.solids, self.marks = name, [], [], []
+        self.name = self.part = name      # what is added belongs to this part; the game can move or hide each
+        self.pieces, self.solids, self.marks = [], [], []
 
     def add(self, shape, color, at=None, bend=40, material='paint'):
         """color: a hex colour, or a list with one for each triangle."""
@@ -36,7 +38,7 @@ class Prop:
         color = [color] * len(shape.triangles) if isinstance(color, str) else color
         shades = {c: tiles.linear(c) for c in set(color)}
         colors = np.repeat(np.array([shades[c] for c in color])[:, None], 3, 1)
-        self.pieces.append(Piece(material, None, shape, creased(shape, bend), np.zeros((len(colors), 3, 2)), colors))
+        self.pieces.append(Piece(material, None, shape, creased(shape, bend), np.zeros((len(colors), 3, 2)), colors, part=self.part))
 
     def cover(self, shape, material, image, at=None, along=(1, 0, 0), size=2.0, bend=40):
         """Lays a tile over the shape, its rows along one of the shape's own axes."""
@@ -50,7 +52,7 @@ class Prop:
         Nothing nearer than shaded_from throws a shadow on it: so a crown throws none on itself."""
         shape = shape.moved(at) if at else shape
         normals = creased(shape, bend) if normals is None else normals
-        self.pieces.append(Piece(material, image, shape, normals, pictures, np.ones((len(pictures), 3, 3)), shaded_from))
+        self.pieces.append(Piece(material, image, shape, normals, pictures, np.ones((len(pictures), 3, 3)), shaded_from, self.part))
 
     def upward(self):
         """The shape added last takes the light of the ground it stands on, as thin plants do."""
@@ -84,15 +86,18 @@ class Prop:
             piece.colors = piece.colors * np.broadcast_to(light, len(piece.shape.points))[piece.shape.triangles][..., None]
             near = np.broadcast_to(1 - piece.shaded_from / SHADED_FROM_FARTHEST, (len(piece.colors), 3, 1))
             piece.colors = np.concatenate([piece.colors, near], 2)
-        model, surfaces = Model(), []
-        for material in dict.fromkeys(piece.material for piece in self.pieces):
-            mine = [piece for piece in self.pieces if piece.material == material]
-            normals, pictures, colors = (np.concatenate([getattr(p, k) for p in mine]) for k in ('normals', 'pictures', 'colors'))
-            corners = np.concatenate([p.shape.points[p.shape.triangles] for p in mine])
-            image = mine[0].image
-            attributes, triangles = packed(corners, normals, pictures if image else None, colors)
-            surfaces.append((attributes, triangles, model.material(material, image)))
-        model.node(self.name, mesh=model.mesh(self.name, surfaces))
+        model, count = Model(), 0
+        for part in dict.fromkeys(piece.part for piece in self.pieces):
+            surfaces = []
+            for material in dict.fromkeys(piece.material for piece in self.pieces if piece.part == part):
+                mine = [piece for piece in self.pieces if (piece.part, piece.material) == (part, material)]
+                normals, pictures, colors = (np.concatenate([getattr(p, k) for p in mine]) for k in ('normals', 'pictures', 'colors'))
+                corners = np.concatenate([p.shape.points[p.shape.triangles] for p in mine])
+                image = mine[0].image
+                attributes, triangles = packed(corners, normals, pictures if image else None, colors)
+                surfaces.append((attributes, triangles, model.material(material, image)))
+                count += len(triangles)
+            model.node(part, mesh=model.mesh(part, surfaces))
         if self.solids:
             solid = join(self.solids)
             flat = np.repeat(unit(face_normals(solid.points, solid.triangles))[:, None], 3, 1)
@@ -101,7 +106,7 @@ class Prop:
         for name, at in self.marks:
             model.node(name, translation=[float(x) for x in at])
         model.save(folder / f'{self.name}.glb')
-        print(f'{self.name}: {sum(len(t) for _, t, _ in surfaces)} triangles')
+        print(f'{self.name}: {count} triangles')
 
 
 def sheet(points, faces):

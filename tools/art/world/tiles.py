@@ -3,7 +3,7 @@ import numpy as np
 from PIL import Image
 
 RAMPS = {name: colors.split() for name, colors in {
-    'grass': '6b9a55 7daa59 90b95d a4c766', 'sand': 'd3a26c e8be82 f8d69a ffe8b8', 'path': '8d6847 a67e56 bd9566 d0ac7c d8c8a6',
+    'grass': '6b9a55 7daa59 90b95d a4c766', 'sand': 'd3a26c e8be82 f8d69a ffe8b8', 'path': '9a7a58 b8946b cfad80 dfc397 e6dcc0',
     'cliff': '6f5f5c 97806f bda184 dcc49c', 'earth': '6b4a3a 875f45 a47652 bd9066', 'stone': '7a7468 9b9180 b8ad95 d2c8ab',
     'rock': '4f6068 6c7f84 8fa09f b5c0b6', 'leaf': '2f6a58 45895a 68a65c 98c468', 'bush': '3d7a50 559652 7bb058 a5ca66',
     'blossom': 'b0566a d27c82 eaa49c f8cdb8', 'wood': '7a5040 9a6b4a b07f55 cda06c', 'pale_wood': '9a6b4a b98758 cda06c dfba86',

@@ -37,13 +37,6 @@ void BubbleConfirmationPage::configure(std::string message_text, std::string con
     _initial_focus = initial_focus;
 }
 
-void BubbleConfirmationPage::transition_in(std::optional<double> duration, Completed completed) {
-    slide_in(duration, [this, completed = std::move(completed)] {
-        (_initial_focus == InitialFocus::CANCEL ? _cancel : _confirm)->grab_focus();
-        if (completed) completed();
-    });
-}
-
-void BubbleConfirmationPage::transition_out(std::optional<double> duration, Completed completed) {
-    if (is_visible() && !is_transitioning()) slide_out(duration, std::move(completed));
+void BubbleConfirmationPage::focus_initial() {
+    (_initial_focus == InitialFocus::CANCEL ? _cancel : _confirm)->grab_focus();
 }

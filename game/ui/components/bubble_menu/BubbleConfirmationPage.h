@@ -13,10 +13,7 @@ public:
 
     void configure(std::string message_text, std::string confirm_text, std::string cancel_text = "cancel",
                    InitialFocus initial_focus = InitialFocus::CONFIRM);
-    // Calls when the bubbles rest and may be pressed.
-    void transition_in(std::optional<double> duration, Completed completed = {});
-    // Calls when the page has gone. Does nothing while it is hidden or slides.
-    void transition_out(std::optional<double> duration, Completed completed = {});
+    void focus_initial() override;
 
 protected:
     void on_ready() override;
