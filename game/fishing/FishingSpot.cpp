@@ -248,7 +248,10 @@ void FishingSpot::on_frame(double seconds) {
         // Also when something of the interface has heard of the release.
         if (!_is_held()) _confirm_cast();
     }
-    if (state == WAITING_FOR_BITE || state == FIGHTING) _repeat_hold(seconds);
+    if (state == WAITING_FOR_BITE || state == FIGHTING) {
+        if (_reported_hold && !_is_held()) _release(); // a screen has heard of it
+        _repeat_hold(seconds);
+    }
     if (state == FIGHTING) _auto_click(seconds);
     _feel_pull();
     if (_player) _player->look_past_animal(state != READY && state != SHOWING_CATCH);

@@ -5,6 +5,8 @@
 #include "game/inventory/FishInventory.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
+#include "game/ui/chat/ChatUI.h"
+#include "game/ui/hud/GameUI.h"
 #include "game/world/WaterRecoveryController.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"
@@ -136,6 +138,26 @@ TEST(Fishing, HoldsUpAlsoAFishThatCannotBeSavedYet) {
         EXPECT_TRUE(games[game].player.inventory->contains_catch_id(catch_id));
         if (game == 0) games.meet();
     }
+}
+
+TEST(Fishing, LetsGoOfTheReelAlsoWhileSomebodyTypes) {
+    WholeGames games;
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.1;
+    Angler angler(games, 0);
+    angler.go_to(POND.bank, POND.middle);
+    double reeled = 0;
+    angler.spot.catch_display_changed.connect([&](const FightDisplay& fight) { reeled = fight.progress; });
+    const auto has_begun = [&] { return angler.act(), angler.spot.is_fighting(); };
+    ASSERT_TRUE(games.run_until(has_begun, 60));
+    angler.hold(true);
+    games.run(0.2);
+    games[0].get<GameUI>().require<ChatUI>("ChatUI").open_chat();
+    angler.hold(false);
+    games.run(0.2);
+    const double before = reeled;
+    games.run(0.3);
+    EXPECT_GT(before, 0);
+    EXPECT_EQ(reeled, before);
 }
 
 // What may happen to somebody who fishes.
