@@ -420,6 +420,9 @@ TEST(Fuzz, EveryCallThatThereIsLeavesHostAndGuestStanding) {
         visitor.join_direct(format("127.0.0.1:%d", host.port()));
         games.run_until([&] { return host.listen(), visitor.is_joined_client(); }, 3);
     };
+    constexpr Vec3 BANK{3.4f, 2.5f, 5.6f}, POND{9.7f, 1.7f, 1};
+    gossip.insist("position", {list_of(BANK)}); // or nobody would get to fish
+    gossip.insist("attempt_id", {"attempt"});
     size_t casts = 0, fights = 0, said = 0;
     const auto lie = [&](FalsePlayer& liar, int to, const WholeGame& game) {
         std::vector<std::pair<uint16_t, const RemoteCallBase*>> calls;
@@ -440,8 +443,8 @@ TEST(Fuzz, EveryCallThatThereIsLeavesHostAndGuestStanding) {
         if (round % 200 == 0) {
             meet();
             for (Angler& angler : anglers) {
-                angler.player.place_at({.position = {3.4f, 2.5f, 5.6f}});
-                angler.look_at({9.7f, 1.7f, 1});
+                angler.player.place_at({.position = BANK});
+                angler.look_at(POND);
                 angler.walk(0.4);
             }
         }
@@ -449,7 +452,8 @@ TEST(Fuzz, EveryCallThatThereIsLeavesHostAndGuestStanding) {
         lie(guest, NetworkPeer::HOST, games[0]);
         if (visitor.is_joined_client()) lie(host, host.guest, games[1]);
         games.step(), guest.listen(), host.listen();
-        casts += host.count(Call::SUBMIT_CAST_REQUEST);
+        for (const auto& [call, word] : host.heard)
+            if (call == Call::SUBMIT_CAST_REQUEST) gossip.insist("request_id", {word["request_id"]}), ++casts;
         fights += anglers[1].spot.is_fighting();
         gossip.pick_up(guest), gossip.pick_up(host);
     }
