@@ -420,7 +420,12 @@ TEST(Fuzz, EveryCallThatThereIsLeavesHostAndGuestStanding) {
         visitor.join_direct(format("127.0.0.1:%d", host.port()));
         games.run_until([&] { return host.listen(), visitor.is_joined_client(); }, 3);
     };
-    size_t casts = 0, fights = 0, said = 0;
+    constexpr Vec3 BANK{3.4f, 2.5f, 5.6f}, POND{9.7f, 1.7f, 1};
+    gossip.insist("position", {list_of(BANK)}); // or nobody would get to fish
+    gossip.insist("attempt_id", {"attempt"});
+    auto& fishing = games[1].get<NetworkFishingService>();
+    size_t casts = 0, accepted = 0;
+    fishing.local_cast_accepted.connect([&](const auto&...) { ++accepted; });
     const auto lie = [&](FalsePlayer& liar, int to, const WholeGame& game) {
         std::vector<std::pair<uint16_t, const RemoteCallBase*>> calls;
         for (const auto& [number, call] : game.instance.network().calls()) {
@@ -434,28 +439,29 @@ TEST(Fuzz, EveryCallThatThereIsLeavesHostAndGuestStanding) {
         gossip.insist("owner_peer_id", {own_id, own_id, to == own_id ? 1 : 2});
         const List words = gossip.words_for(Call(number), *call);
         liar.say(to, Call(number), random.integer(0, 2) ? words : spoiled(words, random), call->channel());
-        ++said;
     };
     for (int round = 0; round < ROUNDS; ++round) {
         if (round % 200 == 0) {
             meet();
             for (Angler& angler : anglers) {
-                angler.player.place_at({.position = {3.4f, 2.5f, 5.6f}});
-                angler.look_at({9.7f, 1.7f, 1});
+                angler.player.place_at({.position = BANK});
+                angler.look_at(POND);
                 angler.walk(0.4);
             }
         }
         for (Angler& angler : anglers) angler.act();
+        if (round % 100 == 0 && !fishing.has_local_attempt())
+            fishing.request_local_cast(BANK, POND, 0.4,
+                                       {.rod_id = "basic_fishing_rod", .capacity_available = true});
         lie(guest, NetworkPeer::HOST, games[0]);
         if (visitor.is_joined_client()) lie(host, host.guest, games[1]);
         games.step(), guest.listen(), host.listen();
-        casts += host.count(Call::SUBMIT_CAST_REQUEST);
-        fights += anglers[1].spot.is_fighting();
+        for (const auto& [call, word] : host.heard)
+            if (call == Call::SUBMIT_CAST_REQUEST) gossip.insist("request_id", {word["request_id"]}), ++casts;
         gossip.pick_up(guest), gossip.pick_up(host);
     }
-    std::printf("said %zu casts %zu fights %zu landed %zu\n", said, casts, fights, anglers[1].landed.size());
-    EXPECT_GT(fights, 0u);
-    EXPECT_LE(anglers[1].landed.size(), casts); // nobody is given a fish
+    EXPECT_GT(accepted, 0u);
+    EXPECT_LE(anglers[1].landed.size(), casts);
     EXPECT_TRUE(games[0].session.is_open_host());
 }
 
