@@ -21,7 +21,7 @@ constexpr int FIRST_COPIES = 3;
 constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
 // Of them a host answers so many: that takes ten times as long as reading them. Whoever floods him keeps out
 // at most those who live where he lives.
-constexpr int MOST_OF_TRUSTED = 60, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
+constexpr int MOST_OF_TRUSTED = 120, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
 constexpr int MOST_OF_CONNECTED = 30, MOST_OF_ALL_CONNECTED = 100; // who aren't trusted yet
 constexpr size_t MOST_BYTES_OF_ONE = 16 << 10;
 constexpr int MOST_CLIENT_ID = 1 << 30;
