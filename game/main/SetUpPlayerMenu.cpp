@@ -26,12 +26,9 @@ void set_up_rings(const GameParts& game, PlayerMenu& menu, ControllerMappingMana
     auto& actions = game.ui.require<RadialMenu>("QuickRadialMenu");
     actions.setup_controller_mapping(controllers);
     actions.selected.connect(&menu, [&menu](const std::string& name) {
-        constexpr std::pair<const char*, PlayerMenu::Section> LEADS_TO[] = {
-            {"Stuff", PlayerMenu::COOLER},      {"Logbook", PlayerMenu::LOGBOOK},
-            {"Tidewire", PlayerMenu::TIDEWIRE}, {"Mail", PlayerMenu::MAIL},
-            {"Profile", PlayerMenu::PROFILE},   {"Online", PlayerMenu::PLAYERS}};
-        for (const auto& [action, section] : LEADS_TO)
-            if (name == action) menu.open_section(section);
+        const auto place = std::ranges::find(PlayerMenu::SECTIONS, name, &PlayerMenu::Place::page);
+        if (place != PlayerMenu::SECTIONS.end())
+            menu.open_section(PlayerMenu::Section(place - PlayerMenu::SECTIONS.begin()));
     });
     auto& emotes = game.ui.require<RadialMenu>("EmoteRadialMenu");
     emotes.setup_controller_mapping(controllers);

@@ -182,9 +182,10 @@ std::function<void(Somebody&)> click(Key key, const char* menu, const char* butt
         he.visitor.click(button);
     };
 }
-Screen page(PlayerMenu::Section section) {
-    const auto [name, tab] = PlayerMenu::SECTIONS[size_t(section)];
-    const char* bubble = PlayerMenu::is_inventory_section(section) ? "InventoryTab" : tab;
+Screen page(size_t section) {
+    const auto [name, tab] = PlayerMenu::SECTIONS[section];
+    const char* bubble =
+        PlayerMenu::is_inventory_section(PlayerMenu::Section(section)) ? "InventoryTab" : tab;
     return {name, AT_EASE | WAITING,
             [=](Somebody& he) {
                 click(Key::TAB, "PlayerMenu", bubble)(he);
@@ -193,15 +194,7 @@ Screen page(PlayerMenu::Section section) {
             },
             key(Key::TAB)};
 }
-const Screen SCREENS[] = {
-    page(PlayerMenu::COOLER),
-    page(PlayerMenu::BAG),
-    page(PlayerMenu::TACKLE_BOX),
-    page(PlayerMenu::LOGBOOK),
-    page(PlayerMenu::TIDEWIRE),
-    page(PlayerMenu::MAIL),
-    page(PlayerMenu::PROFILE),
-    page(PlayerMenu::PLAYERS),
+const Screen OTHERS[] = {
     {"pause menu", AT_EASE | WAITING, key(Key::F10), key(Key::F10), Screen::ENDS_FISHING},
     {"settings", AT_EASE | WAITING, click(Key::F10, "PauseMenu", "SettingsButton"), key(Key::F10),
      Screen::ENDS_FISHING},
@@ -227,6 +220,13 @@ const Screen SCREENS[] = {
     {"virtual mouse", AT_EASE | WAITING, [](Somebody& he) { he.pull_trigger(1); },
      [](Somebody& he) { he.pull_trigger(0); }, Screen::HELD_OPEN},
 };
+
+const std::vector<Screen> SCREENS = [] {
+    std::vector<Screen> all;
+    for (size_t section = 0; section < PlayerMenu::SECTIONS.size(); ++section) all.push_back(page(section));
+    all.insert(all.end(), std::begin(OTHERS), std::end(OTHERS));
+    return all;
+}();
 
 // Half of the time by Escape.
 void close(Somebody& he, const Screen& screen, bool by_escape) {

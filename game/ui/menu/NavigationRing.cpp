@@ -18,13 +18,26 @@ void NavigationRing::on_ready() {
     std::vector<BubbleButton*> all;
     for_each<BubbleButton>([&](BubbleButton& bubble) { all.push_back(&bubble); });
     configure(all);
-    apply_layout(size());
+    _lay_out();
     _apply_styles();
     for (size_t i = 0; i < all.size(); ++i) {
         all[i]->set_neighbor(Side::LEFT, all[(i + all.size() - 1) % all.size()]);
         all[i]->set_neighbor(Side::RIGHT, all[(i + 1) % all.size()]);
         all[i]->set_neighbor(Side::TOP, all[i]);
     }
+}
+
+// Side by side; the more there are, the further the ring reaches to both sides.
+void NavigationRing::_lay_out() {
+    constexpr float APART = 104, BORDER = 48;
+    for (size_t i = 0; i < bubbles().size(); ++i) {
+        bubbles()[i]->desktop_anchor = {BORDER + APART * float(i), size().y / 2};
+        bubbles()[i]->motion_phase = double(i);
+    }
+    desktop_reference_size = {2 * BORDER + APART * float(bubbles().size() - 1), size().y};
+    set_position(position() + (size() - desktop_reference_size) * scale() * 0.5f);
+    set_size(desktop_reference_size);
+    apply_layout(size());
 }
 
 void NavigationRing::_apply_styles() {

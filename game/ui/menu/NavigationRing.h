@@ -14,5 +14,6 @@ protected:
     void on_ready() override;
 
 private:
+    void _lay_out();
     void _apply_styles();
 };

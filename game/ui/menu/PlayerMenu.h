@@ -15,19 +15,20 @@ struct FishBuyerProfile;
 // next; what a page shows is its own business (MenuPage), and MenuShortcuts tells the menu what keys ask for.
 class PlayerMenu : public GameScreen {
 public:
-    enum Section : int { COOLER, BAG, TACKLE_BOX, LOGBOOK, TIDEWIRE, MAIL, PROFILE, PLAYERS };
-    // What stands for each in the scene: its page, and the tab or bubble that leads there.
+    // What stands for each section in the scene: its page, and the tab or bubble that leads there.
     struct Place {
         const char *page, *tab;
     };
-    static constexpr std::array<Place, 8> SECTIONS{{{"CoolerPage", "CoolerSubTab"},
-                                                    {"BagPage", "BagSubTab"},
-                                                    {"TackleBoxPage", "TackleSubTab"},
-                                                    {"LogbookPage", "LogbookTab"},
-                                                    {"TheTidewirePage", "TheTidewireTab"},
-                                                    {"MailPage", "MailTab"},
-                                                    {"ProfilePage", "ProfileTab"},
-                                                    {"PlayersPage", "PlayersTab"}}};
+    static constexpr auto SECTIONS = std::to_array<Place>({{"CoolerPage", "CoolerSubTab"},
+                                                           {"BagPage", "BagSubTab"},
+                                                           {"TackleBoxPage", "TackleSubTab"},
+                                                           {"LogbookPage", "LogbookTab"},
+                                                           {"TheTidewirePage", "TheTidewireTab"},
+                                                           {"MailPage", "MailTab"},
+                                                           {"ProfilePage", "ProfileTab"},
+                                                           {"PlayersPage", "PlayersTab"}});
+    // The same in the same order, for code that leads to one of them.
+    enum Section : int { COOLER, BAG, TACKLE_BOX, LOGBOOK, TIDEWIRE, MAIL, PROFILE, PLAYERS };
     // The first three share the bubble of the inventory and have tabs of their own.
     static bool is_inventory_section(Section section) { return section <= TACKLE_BOX; }
 

@@ -116,19 +116,25 @@ TEST_F(RadialMenuTest, TheQuickWayLeadsToEveryPageThePaintAndTheChat) {
     auto& chat = ui.require<ChatUI>("ChatUI");
     auto& paint = games[0].get<SurfaceDrawingTool>();
     games[0].player.bag->add_item("art_kit");
-    for (int sector = 0; sector < 8; ++sector) {
-        const double angle = 2 * PI * sector / 8;
+    std::vector<std::string> bubbles;
+    ui.require<RadialMenu>("QuickRadialMenu").for_each<BubbleButton>([&](const BubbleButton& bubble) {
+        bubbles.emplace_back(bubble.name());
+    });
+    for (const auto& [page, tab] : PlayerMenu::SECTIONS)
+        EXPECT_TRUE(std::string_view(tab).ends_with("SubTab") || std::ranges::count(bubbles, page))
+            << "content/ui/rings/quick_radial_menu.scene has no bubble " << page;
+    for (size_t i = 0; i < bubbles.size(); ++i) {
+        const double angle = 2 * PI * double(i) / double(bubbles.size());
         push(InputEvent::key_press(key_of('q')));
         push(InputEvent::mouse_move(Vec2(640, 360) + Vec2(std::sin(angle), -std::cos(angle)) * 100.0f,
                                     {1, 1}));
         push(InputEvent::key_press(key_of('q'), false));
         games.run(0.5);
-        constexpr int PAGES[] = {PlayerMenu::COOLER, PlayerMenu::LOGBOOK, PlayerMenu::TIDEWIRE,
-                                 PlayerMenu::MAIL,   PlayerMenu::PROFILE, PlayerMenu::PLAYERS};
-        EXPECT_EQ(menu.is_visible(), sector < 6) << sector;
-        EXPECT_TRUE(sector >= 6 || menu.current_section() == PAGES[sector]) << sector;
-        EXPECT_EQ(paint.is_active(), sector == 6) << sector;
-        EXPECT_EQ(chat.is_open(), sector == 7) << sector;
+        std::string shown =
+            menu.is_visible() ? PlayerMenu::SECTIONS[size_t(menu.current_section())].page : "";
+        if (paint.is_active()) shown += "Paint";
+        if (chat.is_open()) shown += "Chat";
+        EXPECT_EQ(shown, bubbles[i]);
         menu.close_menu();
         paint.deactivate();
     }
