@@ -158,12 +158,11 @@ void Window::draw() {
 void Window::_draw_world() {
     Stage& stage = _instance.stage();
     if (!stage.camera()) return _world.reset();
-    // The first picture, for which everything goes to the graphics card, is drawn behind the title too.
-    if (!_is_world_seen && _world) return _renderer->rehearse(stage, *_world);
     const Vec2i size = stage.picture_size();
     const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
+    if (!_is_world_seen) return _renderer->rehearse(stage, *_world);
     _world->begin({0, 0, 0, 1});
     _hide_what_is_covered();
     _renderer->draw(stage, *_world, !is_first);
@@ -307,7 +306,10 @@ void Window::take(const SDL_Event& event) {
     switch (event.type) {
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) _update_size();
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) _has_focus = true;
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
+            _has_focus = true;
+            if (!_is_typing) _rest_text_input(); // perhaps there is another keyboard now
+        }
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
             _has_focus = false;
             _instance.input().release_all();
@@ -323,9 +325,6 @@ void Window::take(const SDL_Event& event) {
         _push(std::move(pressed));
         break;
     }
-    case SDL_KEYMAPCHANGED:
-        if (!_is_typing) _rest_text_input();
-        break;
     case SDL_TEXTINPUT:
         _push(InputEvent::typed(Text::valid_utf8(event.text.text)));
         break;
