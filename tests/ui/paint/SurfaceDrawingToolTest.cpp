@@ -151,6 +151,30 @@ TEST(SurfaceDrawingTool, PaintsWhereThePointerGoes) {
     EXPECT_EQ(color(8, 12), 0);
 }
 
+// Past a lamp, whose post the grid doesn't cover.
+TEST(SurfaceDrawingTool, AStrokeGoesOnAcrossWhatStandsOnTheGrid) {
+    Painter game;
+    Player& player = game[0].player;
+    const Vec3 foot(2, 2, 14.4f); // of a lamp
+    player.place_at({.position = foot + Vec3(0, 0.5f, 3)});
+    game.run(1);
+    const auto at = [&](float east) {
+        return player.get_gameplay_camera()->project(foot + Vec3(east, 0.1f, 0));
+    };
+    game.tool.set_grid_size(32);
+    game.press('p');
+    game.click(at(0.5f));
+    ASSERT_EQ(game.service().get_canvas_count(), 1);
+    game.press('r');
+    game.mouse(at(-0.4f), true);
+    for (float east = -0.4f; east < 0.9f; east += 0.02f) {
+        game.push(InputEvent::mouse_move(at(east), {0, 0}));
+        game.step();
+    }
+    game.run(0.2);
+    EXPECT_GE(game.service().get_painted_cell_count(), 14);
+}
+
 TEST(SurfaceDrawingTool, WaterIsNoSurface) {
     Painter game;
     Player& player = game[0].player;
