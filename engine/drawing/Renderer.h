@@ -31,9 +31,9 @@ public:
     // The target needs depth. To make a shader takes as long as some frames. Where the next picture may bring
     // what is still missing, such as the first glow of a lamp at dusk, each picture makes one at most.
     void draw(Stage& stage, Target& target, bool may_wait = false);
-    // To be called for each picture that nobody sees. Drivers remember shaders, also until the next start,
-    // but a software driver takes a tenth of a second for one that is new. So each call makes one for the
-    // lights to come, unless the driver turns out to know them.
+    // To be called for each picture that nobody sees. Each call makes one shader at most: first what will be
+    // seen, then for all lights to come, unless the driver turns out to know them. Drivers remember shaders,
+    // also until the next start, but a software driver takes a tenth of a second for a new one.
     void rehearse(Stage& stage, Target& target);
 
     // ---- For what is being drawn
@@ -129,9 +129,9 @@ private:
     float _haze = 0;
     bool _may_wait = false, _has_new_shader = false;
 
-    enum Light { DARK = 1, WET = 2, FOGGY = 4 };
+    enum Light { PRESENT = -1, DARK = 1, WET = 2, FOGGY = 4 };
     std::optional<int> _rehearsed_light;
-    int _next_light = 0;
+    int _next_light = PRESENT;
     std::unique_ptr<Shader> _rehearsed;
     std::string _rehearsed_name;
     std::unordered_set<std::string> _rehearsed_names;

@@ -9,16 +9,8 @@ namespace {
 constexpr int WRITING_SLOT =
     7; // no shader reads there, so writing disturbs nothing that is set up for drawing
 
-// Bytes lie as windows want them, in the order BGRA, wherever that can be asked for: software drivers copy
-// such pictures four times as fast.
-void make_level(int level, Vec2i size, bool is_embedded) {
-    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, size.x, size.y, 0, is_embedded ? GL_RGBA : GL_BGRA,
-                 GL_UNSIGNED_BYTE, nullptr);
-}
-
-void fill_level(int level, Vec2i corner, const Picture& picture) {
-    glTexSubImage2D(GL_TEXTURE_2D, level, corner.x, corner.y, picture.size.x, picture.size.y, GL_RGBA,
-                    GL_UNSIGNED_BYTE, picture.pixels.data());
+void fill_level(int level, Vec2i size, const uint8_t* pixels) {
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, size.x, size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 
 // Software drivers mix bytes into bytes, which would leave steps between the pixels.
@@ -34,7 +26,7 @@ void fill_heights(const Picture& picture) {
 Texture::Texture(Window& window, Vec2i size, Look look)
     : _context(window.context()), _texture(window.context(), DrawingThing::Kind::TEXTURE), _size(size) {
     bind(WRITING_SLOT);
-    make_level(0, size, _context->is_embedded());
+    fill_level(0, size, nullptr);
     const bool repeats = look == Look::TILES || look == Look::SOFT_TILES;
     const bool is_smooth = look != Look::PIXELS && look != Look::TILES;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, is_smooth ? GL_LINEAR : GL_NEAREST);
@@ -47,14 +39,13 @@ Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(wi
     if (look == Look::HEIGHTS)
         fill_heights(picture);
     else
-        fill_level(0, {0, 0}, picture);
+        fill_level(0, picture.size, picture.pixels.data());
     if (look == Look::PIXELS || look == Look::SMOOTH || look == Look::HEIGHTS) return;
     Picture smaller = picture;
     int level = 0;
     while (smaller.size != Vec2i(1)) {
         smaller = smaller.halved();
-        make_level(++level, smaller.size, _context->is_embedded());
-        fill_level(level, {0, 0}, smaller);
+        fill_level(++level, smaller.size, smaller.pixels.data());
     }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
@@ -64,7 +55,8 @@ Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(wi
 void Texture::write(Vec2i corner, const Picture& part) {
     _context->make_current();
     bind(WRITING_SLOT);
-    fill_level(0, corner, part);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, corner.x, corner.y, part.size.x, part.size.y, GL_RGBA, GL_UNSIGNED_BYTE,
+                    part.pixels.data());
 }
 
 void Texture::bind(int slot) const {

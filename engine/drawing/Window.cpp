@@ -158,12 +158,11 @@ void Window::draw() {
 void Window::_draw_world() {
     Stage& stage = _instance.stage();
     if (!stage.camera()) return _world.reset();
-    // The first picture, for which everything goes to the graphics card, is drawn behind the title too.
-    if (!_is_world_seen && _world) return _renderer->rehearse(stage, *_world);
     const Vec2i size = stage.picture_size();
     const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
+    if (!_is_world_seen) return _renderer->rehearse(stage, *_world);
     _world->begin({0, 0, 0, 1});
     _hide_what_is_covered();
     _renderer->draw(stage, *_world, !is_first);

@@ -38,6 +38,8 @@ GameFlow::GameFlow(const GameParts& game) : _game(game) {
     game.session.server_lost.connect(this, &GameFlow::_on_server_lost);
     _set_gameplay_active(false);
     game.get<TitleMusic>().play_from_beginning();
+    // Behind the title the world goes to the graphics card, once the title is there.
+    game.player.after(0.5, [&player = game.player] { player.set_camera_active(true); });
 }
 
 // ---- Into the game
