@@ -218,6 +218,9 @@ std::string shops() {
     return text;
 }
 
-TEST(FixedFigures, AreChangedByNobodyUnawares) { EXPECT_EQ("\n" + waters() + catches() + shops(), FIGURES); }
+TEST(FixedFigures, AreChangedByNobodyUnawares) {
+    EXPECT_EQ("\n" + waters() + catches() + shops(), FIGURES)
+        << "What was meant belongs into the list above.";
+}
 
 } // namespace

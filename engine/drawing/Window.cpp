@@ -306,7 +306,10 @@ void Window::take(const SDL_Event& event) {
     switch (event.type) {
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) _update_size();
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) _has_focus = true;
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
+            _has_focus = true;
+            if (!_is_typing) _rest_text_input(); // perhaps there is another keyboard now
+        }
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
             _has_focus = false;
             _instance.input().release_all();
@@ -322,9 +325,6 @@ void Window::take(const SDL_Event& event) {
         _push(std::move(pressed));
         break;
     }
-    case SDL_KEYMAPCHANGED:
-        if (!_is_typing) _rest_text_input();
-        break;
     case SDL_TEXTINPUT:
         _push(InputEvent::typed(Text::valid_utf8(event.text.text)));
         break;

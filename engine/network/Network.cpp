@@ -8,7 +8,7 @@ constexpr size_t LONGEST_FROM_CLIENT = 64 << 10, LONGEST_FROM_HOST = 4 << 20;
 constexpr size_t MOST_KEPT_BYTES = 32 << 20;
 // What a host reads of one client, and how much of it in one frame. All strangers together count as one.
 constexpr Budget BYTES{.at_once = 256 << 10, .per_second = 32 << 10};
-constexpr size_t MOST_BYTES_IN_FRAME = 4 << 10;
+constexpr size_t MOST_BYTES_IN_FRAME = 4 << 10, LEAST_COST = 100; // of the shortest message
 constexpr Codec::Limits FROM_CLIENT{.values = 4000};
 
 } // namespace
@@ -59,7 +59,7 @@ void Network::receive() {
                 _waiting.push_back(std::move(*event));
                 continue;
             }
-            bytes += event->data.size();
+            bytes += event->data.size() + LEAST_COST;
         }
         _handle(*event);
     }

@@ -38,6 +38,9 @@ public:
     // Keys that repeat in many messages, the same on both ends. New ones only at the end.
     void set_known_keys(std::vector<std::string> keys) { _codec = Codec(std::move(keys)); }
 
+    // All that the nodes of this game answer now, by their numbers.
+    const std::unordered_map<uint16_t, RemoteCallBase*>& calls() const { return _calls; }
+
     // Delivers what has arrived. Once a frame.
     void receive();
 

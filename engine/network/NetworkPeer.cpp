@@ -21,7 +21,9 @@ constexpr int FIRST_COPIES = 3;
 constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
 // Of them a host answers so many: that takes ten times as long as reading them. Whoever floods him keeps out
 // at most those who live where he lives.
-constexpr int MOST_OF_TRUSTED = 300, MOST_OF_CONNECTED = 30, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
+constexpr int MOST_OF_TRUSTED = 120, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
+constexpr int MOST_OF_CONNECTED = 30, MOST_OF_ALL_CONNECTED = 100; // who aren't trusted yet
+constexpr size_t MOST_BYTES_OF_ONE = 16 << 10;
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
 enum PieceKind : uint32_t { LAST_PIECE, MORE_FOLLOWS, RECEIPT };
@@ -69,6 +71,7 @@ struct NetworkPeer::Link {
     std::array<Bytes, CHANNELS + 1> incoming;
     std::array<size_t, CHANNELS> on_way{}, unconfirmed{}; // sent and received without a receipt
     int heard_now = 0;                                    // packets in this frame
+    size_t bytes_now = 0;
 
     struct LooseChannel {
         uint16_t sent = 0, received = 0;
@@ -292,9 +295,16 @@ void NetworkPeer::receive() {
     UdpAddress from;
     int of_strangers = 0;
     std::map<std::array<uint8_t, 16>, int> of_homes;
-    const auto is_answered = [&](Link* link) {
+    const int connected =
+        int(std::ranges::count_if(_links, [](const auto& link) { return !link.second->is_trusted; }));
+    const int most_of_connected = std::min(MOST_OF_CONNECTED, MOST_OF_ALL_CONNECTED / std::max(connected, 1));
+    const auto is_answered = [&](Link* link, size_t bytes) {
         if (!_is_host) return link != nullptr; // a client speaks with its host and nobody else
-        if (link) return ++link->heard_now <= (link->is_trusted ? MOST_OF_TRUSTED : MOST_OF_CONNECTED);
+        if (link) {
+            link->bytes_now += bytes;
+            return ++link->heard_now <= (link->is_trusted ? MOST_OF_TRUSTED : most_of_connected) &&
+                   link->bytes_now <= MOST_BYTES_OF_ONE;
+        }
         if (of_strangers == MOST_OF_STRANGERS || ++of_homes[from.home()] > MOST_OF_ONE_HOME) return false;
         ++of_strangers;
         return true;
@@ -307,7 +317,7 @@ void NetworkPeer::receive() {
         const auto found = _links.find(_stack._number_of(from, _sctp_port));
         Link* link = found == _links.end() ? nullptr : found->second.get();
         if (*length > Datagram::STREAM_HEADER && datagram[0] == Datagram::STREAM) {
-            if (!is_answered(link)) continue;
+            if (!is_answered(link, *length)) continue;
             const auto packet = Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length));
             if (!is_sound_packet(packet, _is_host)) continue;
             if (link) link->last_heard = _stack.seconds();
@@ -322,6 +332,7 @@ void NetworkPeer::receive() {
     std::vector<uint64_t> over;
     for (const auto& [number, link] : _links) {
         link->heard_now = 0;
+        link->bytes_now = 0;
         if (!link->is_lost) _read(*link);
         const bool is_silent = _stack.seconds() - link->last_heard > MOST_SILENCE;
         // Whoever connects waits as long as he likes for a first answer.

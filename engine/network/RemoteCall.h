@@ -28,6 +28,11 @@ public:
     //     while (next < pieces.size() && show_piece.has_room(peer)) show_piece.to(peer, pieces[next++]);
     bool has_room(int peer) const;
 
+    // What it carries when nothing is said, so that a test can try every call that there is.
+    virtual List blank() const = 0;
+    Caller from() const { return _from; }
+    const Channel& channel() const { return _channel; }
+
 protected:
     RemoteCallBase(Node* owner, uint16_t number, Caller from, const Channel& channel, const Budget& budget)
         : NodePart(owner), _number(number), _from(from), _channel(channel), _budget(budget) {}
@@ -72,6 +77,8 @@ public:
     void to(int peer, const Arguments&... arguments) const { send_to(peer, {to_value(arguments)...}); }
     // From a host to every admitted client.
     void to_all(const Arguments&... arguments) const { send_to_all({to_value(arguments)...}); }
+
+    List blank() const override { return {to_value(Arguments())...}; }
 
     // Also for the host's own player: he asks himself, and is answered, inside the call.
     void ask_host(const Arguments&... arguments) const { answer(NetworkPeer::HOST, arguments...); }

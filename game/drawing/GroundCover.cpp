@@ -1,5 +1,7 @@
 #include "game/drawing/GroundCover.h"
 
+#include <numeric>
+
 namespace {
 
 // A flat piece of something below a grid. Its corners lie in cells, and up along the grid's normal.
@@ -66,41 +68,59 @@ std::vector<Piece> find_pieces(const DrawableSurfaces& surfaces, const SurfaceGr
 }
 
 // What lies over other things hides them: nobody paints the ground through a bench.
-std::vector<Piece> leave_uppermost(std::vector<Piece> pieces, const Bounds& box) {
-    constexpr float THICK = 0.05f; // what lies closer together is one thing
-    const Vec2i first(box.least), cells = Vec2i(box.most) - first;
-    std::vector<float> tops(size_t(cells.x * cells.y), box.least.z);
-    const auto for_each_cell = [&](const Piece& piece, auto&& visit) {
+class Uppermost {
+public:
+    Uppermost(const std::vector<Piece>& pieces, const Bounds& box)
+        : _first(box.least), _cells(Vec2i(box.most) - _first),
+          _tops(size_t(_cells.x * _cells.y), box.least.z) {
+        for (const Piece& piece : pieces)
+            _for_each_cell(piece,
+                           [&](Vec2 cell, float& top) { top = std::max(top, piece.height(cell + 0.5f)); });
+        for (const Piece& piece : pieces) _add(piece);
+    }
+    std::vector<Piece> pieces;
+
+private:
+    // The first and the one behind the last of those that it touches.
+    std::pair<Vec2i, Vec2i> _cells_of(const Piece& piece) const {
+        constexpr float ALMOST = 1e-3f; // where numbers aren't exact
         Bounds around;
         for (const Vec3& corner : piece.corners) around.add(corner);
-        const Vec2i begin = glm::max(Vec2i(around.least), first),
-                    end = glm::min(Vec2i(glm::ceil(Vec2(around.most))), first + cells);
+        return {glm::max(Vec2i(Vec2(around.least) + ALMOST), _first),
+                glm::min(Vec2i(glm::ceil(Vec2(around.most) - ALMOST)), _first + _cells)};
+    }
+    // Those of which it covers the middle, and the one where its own middle lies.
+    template <class Visit>
+    void _for_each_cell(const Piece& piece, Visit&& visit) {
+        const auto [begin, end] = _cells_of(piece);
+        const Vec2i own(std::accumulate(piece.corners.begin(), piece.corners.end(), Vec3(0)) /
+                        float(piece.corners.size()));
         for (int y = begin.y; y < end.y; ++y)
             for (int x = begin.x; x < end.x; ++x)
-                visit(Vec2(x, y), tops[size_t((y - first.y) * cells.x + x - first.x)]);
-    };
-    for (const Piece& piece : pieces)
-        for_each_cell(piece, [&](Vec2 cell, float& top) {
-            if (piece.covers(cell + 0.5f)) top = std::max(top, piece.height(cell + 0.5f));
-        });
-
-    std::vector<Piece> left;
-    for (Piece& piece : pieces) {
-        bool is_whole = true;
-        for_each_cell(piece, [&](Vec2 cell, float top) { is_whole &= piece.highest(cell) > top - THICK; });
-        if (is_whole) {
-            left.push_back(std::move(piece));
-            continue;
-        }
-        for_each_cell(piece, [&](Vec2 cell, float top) {
-            if (piece.highest(cell) < top - THICK) return;
-            Piece part = piece;
-            part.cut({Vec3(cell, box.least.z), Vec3(cell + 1.0f, box.most.z)});
-            if (!part.is_empty()) left.push_back(std::move(part));
-        });
+                if (own == Vec2i(x, y) || piece.covers(Vec2(x, y) + 0.5f))
+                    visit(Vec2(x, y), _tops[size_t((y - _first.y) * _cells.x + x - _first.x)]);
     }
-    return left;
-}
+    // Halves it until each part is hidden or seen.
+    void _add(const Piece& piece) {
+        constexpr float THICK = 0.05f; // what lies closer together is one thing
+        bool is_hidden = false, is_seen = false;
+        _for_each_cell(piece, [&](Vec2 cell, float top) {
+            (piece.highest(cell) < top - THICK ? is_hidden : is_seen) = true;
+        });
+        if (!is_hidden) pieces.push_back(piece);
+        if (!is_hidden || !is_seen) return;
+        const auto [begin, end] = _cells_of(piece);
+        const int axis = end.y - begin.y > end.x - begin.x;
+        for (const float side : {-1.0f, 1.0f}) {
+            Piece half = piece;
+            half.cut(axis, float((begin[axis] + end[axis]) / 2), side);
+            if (!half.is_empty()) _add(half);
+        }
+    }
+
+    Vec2i _first, _cells;
+    std::vector<float> _tops;
+};
 
 } // namespace
 
@@ -109,7 +129,7 @@ std::vector<GroundSkin> make_ground_skins(const DrawableSurfaces& surfaces, cons
     constexpr float DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH;
     const Bounds box{Vec3(first_cell, -DEPTH), Vec3(first_cell + cells, DEPTH)};
     std::vector<GroundSkin> skins;
-    for (const Piece& piece : leave_uppermost(find_pieces(surfaces, grid, box), box)) {
+    for (const Piece& piece : Uppermost(find_pieces(surfaces, grid, box), box).pieces) {
         auto skin = std::ranges::find(skins, piece.of->seen, &GroundSkin::below);
         if (skin == skins.end()) {
             skin = skins.insert(skin, {piece.of->seen, std::make_shared<Mesh>()});

@@ -12,8 +12,11 @@ void SurfaceDrawings::on_ready() {
     Surface& surface = nothing->surfaces.emplace_back();
     surface.vertices = {{.position = {-500, 0, 0}}, {}, {.position = {500, 0, 0}}};
     surface.indices = {0, 1, 2};
-    for (const char* material : {"drawing/paint", "drawing/guide"}) {
+    // Paint also thins out, with what it lies on.
+    for (const auto& [material, transparency] :
+         {std::pair{"drawing/paint", 0.0f}, {"drawing/paint", 0.5f}, {"drawing/guide", 0.0f}}) {
         auto& node = add_new<MeshNode>(material);
+        node.set_transparency(transparency);
         node.throws_shadow = false;
         node.set_mesh(nothing);
         node.set_override_material(instance().own<Material>(material));

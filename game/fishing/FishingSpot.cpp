@@ -24,8 +24,8 @@ constexpr double REPORT_INTERVAL = 0.1; // seconds from one word about the butto
 // Whoever still clicks as in the fight hasn't seen his fish yet.
 constexpr double LOOK_SECONDS = 0.25;
 
-// A cast that misses shows that itself.
-bool needs_no_words(const std::string& message) {
+// A host who says no more than this sees the animal elsewhere than its player does, who found the place good.
+bool is_about_place(const std::string& message) {
     const std::string text = Text::lower(Text::trim(message));
     for (const std::string_view known : {"cannot fish here", "can't fish here", "can't fish there"})
         if (text == known || text == std::string(known) + ".") return true;
@@ -248,10 +248,13 @@ void FishingSpot::on_frame(double seconds) {
         // Also when something of the interface has heard of the release.
         if (!_is_held()) _confirm_cast();
     }
-    if (state == WAITING_FOR_BITE || state == FIGHTING) _repeat_hold(seconds);
+    if (state == WAITING_FOR_BITE || state == FIGHTING) {
+        if (_reported_hold && !_is_held()) _release(); // a screen has heard of it
+        _repeat_hold(seconds);
+    }
     if (state == FIGHTING) _auto_click(seconds);
     _feel_pull();
-    if (_player) _player->look_past_animal(state != READY && state != SHOWING_CATCH);
+    _look_at_bobber();
     if (state == COOLDOWN && (_cooldown -= seconds) <= 0) _become_ready();
 }
 
@@ -280,6 +283,15 @@ void FishingSpot::_feel_pull() {
     if (state == FIGHTING) pull = !_reported_hold ? 0.45 : _active_barrier_index < 0 ? 0.7 : 1;
     _presentation->set_pull(pull);
     _fight_audio->set_pitch(float(0.85 + 0.25 * pull));
+}
+
+void FishingSpot::_look_at_bobber() {
+    if (!_player) return;
+    if (state == READY || state == SHOWING_CATCH) return _player->look_past_animal({});
+    // While he aims it may still fly far, and the picture isn't to swing about.
+    const Vec3 way = _cast_target - _cast_origin;
+    _player->look_past_animal(state == AIMING_CAST ? _with.rules->maximum_cast_distance
+                                                   : glm::length(Vec2(way.x, way.z)));
 }
 
 // ---- Aiming and casting
@@ -367,7 +379,8 @@ void FishingSpot::_on_cast_accepted(const std::string&, const Vec3& target) {
 
 void FishingSpot::_on_cast_rejected(const std::string& message) {
     if (state == CASTING || state == AIMING_CAST)
-        _end(Ending::INVALID, needs_no_words(message) ? "" : message);
+        _end(Ending::INVALID,
+             is_about_place(message) ? "you were still moving. stand still and cast again." : message);
 }
 
 void FishingSpot::_on_bite() {

@@ -112,6 +112,7 @@ private:
     void _repeat_hold(double seconds);
     void _auto_click(double seconds);
     void _feel_pull();
+    void _look_at_bobber();
 
     void _begin_aim();
     void _take_aim();

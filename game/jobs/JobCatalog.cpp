@@ -148,13 +148,15 @@ std::vector<Job> JobCatalog::generate_daily_jobs(std::string_view plan_id, const
     return board;
 }
 
-bool JobCatalog::can_be_done(const std::vector<Job>& jobs, const Species& all) {
+bool JobCatalog::can_be_done(const std::vector<Job>& jobs, const Species& all, bool has_first_rod) {
     constexpr double TO_BE_SURE = 2; // luck may halve what one expects
     return std::ranges::all_of(jobs, [&](const Job& job) {
+        // The barriers of fine fish are too strong for the first rod.
+        if (job.kind == CATCH_QUALITY) return !has_first_rod;
         if (job.kind != CATCH_SPECIES) return true;
         const auto fish =
-            std::ranges::find(all, *job.fish_id, [](const auto& it) { return it ? it->id : ""; });
-        return daily_catches(**fish, all) >= TO_BE_SURE * double(job.target);
+            std::ranges::find_if(all, [&](const auto& it) { return it && it->id == *job.fish_id; });
+        return fish != all.end() && daily_catches(**fish, all) >= TO_BE_SURE * double(job.target);
     });
 }
 

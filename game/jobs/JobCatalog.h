@@ -48,9 +48,9 @@ using Species = std::vector<std::shared_ptr<const FishData>>;
 std::vector<Job> generate_daily_jobs(std::string_view plan_id, const Species& candidates,
                                      bool allow_weather_jobs = true);
 
-// Whether any player can do all of them in that day, who has a simple rod and worms. Nobody asks this of the
-// boards of others: a host is free in his choice of plans.
-bool can_be_done(const std::vector<Job>& jobs, const Species& all);
+// Whether somebody with worms can do all of them in that day. Nobody asks this of the boards of others: a
+// host is free in his choice of plans.
+bool can_be_done(const std::vector<Job>& jobs, const Species& all, bool has_first_rod);
 
 // A weather that a job needs comes at least twice, never before the segment in which the board was made.
 WorldWeatherService::DailyPlan generate_weather_schedule(std::string_view plan_id,

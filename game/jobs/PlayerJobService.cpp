@@ -5,6 +5,7 @@
 #include "game/collection/CollectionLog.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/progression/PlayerExperience.h"
+#include "game/progression/PlayerFishingUpgrades.h"
 #include "game/save/PlayerSaveManager.h"
 
 using JobCatalog::Job, JobCatalog::Board, JobCatalog::MAX_PROGRESS_VALUE, JobCatalog::MAX_ID_LENGTH;
@@ -153,7 +154,7 @@ void PlayerJobService::_generate_host_board(int64_t cycle) {
         return _make_board(format("daily:%d:%s", cycle, Text::to_hex(secure_random_bytes(12))), cycle,
                            anchor);
     };
-    constexpr int MOST_DRAWS = 1000; // one in thirty suits a first day, every second one all others
+    constexpr int MOST_DRAWS = 5000; // one in two hundred suits a first day
     Board board = draw();
     for (int i = 1; i < MOST_DRAWS && !_is_welcome(board); ++i) board = draw();
     _state.host_board = board;
@@ -165,7 +166,9 @@ void PlayerJobService::_generate_host_board(int64_t cycle) {
 // done, and on the first day sunshine to find out how.
 bool PlayerJobService::_is_welcome(const Board& board) const {
     constexpr int FIRST_SEGMENTS = 2;
-    if (!JobCatalog::can_be_done(board.jobs, _others.owned.fish_catalog->candidates)) return false;
+    const bool has_first_rod = _others.owned.fishing_upgrades->get_barrier_power_level() == 0;
+    if (!JobCatalog::can_be_done(board.jobs, _others.owned.fish_catalog->candidates, has_first_rod))
+        return false;
     if (board.cycle > 0) return true;
     const auto& schedule = board.weather_schedule;
     const auto first = schedule.begin() + board.schedule_anchor_index;

@@ -67,7 +67,7 @@ void CameraArm::on_frame(double seconds) {
 
 Vec3 CameraArm::_beside(Vec3 place, double seconds) {
     constexpr float OUT = 9, BACK = 4; // per second; who casts again at once finds it nearly there
-    _aside = pulled(_aside, _aside_speed, aside, aside > _aside ? OUT : BACK, seconds);
+    _aside = pulled(_aside, _aside_speed, aside, aside != 0 ? OUT : BACK, seconds);
     const Transform here = world_transform();
     const Vec3 way = here.rotation * Vec3(_aside * glm::distance(here.position, place), 0, 0);
     if (glm::length(way) < 0.01f) return place;

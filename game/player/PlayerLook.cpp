@@ -10,9 +10,11 @@
 #include "engine/drawing/Skeleton.h"
 #include "engine/drawing/Stage.h"
 #include "game/fish/FishCatch.h"
+#include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerVisualPresenter.h"
 #include "game/player/Pose.h"
+#include "game/world/Thinness.h"
 
 namespace {
 
@@ -130,19 +132,27 @@ void PlayerLook::step(double seconds) {
     choose_animation();
     _place(_held_fish);
     _place(_catch);
-    _make_room_for_camera();
+    _make_room_for_camera(seconds);
     if (!_is_bobbing) return;
     _bob_seconds += seconds;
     _visuals->set_position(_place_before_bob + UP * float(std::sin(_bob_seconds * 2 * 2 * PI) * 0.08));
 }
 
-void PlayerLook::_make_room_for_camera() {
+void PlayerLook::_make_room_for_camera(double seconds) {
     constexpr float HEAD_HEIGHT = 1.1f, GONE = 0.85f, WHOLE = 1.4f;
+    constexpr double SPEED = 3.5; // per second
+    constexpr Bounds FRIEND{{-0.45f, 0, -0.45f}, {0.45f, 1.5f, 0.45f}};
     const Camera* camera = _player.instance().stage().camera();
     if (!_visuals || !camera) return;
     const Vec3 head = _visuals->world_transform().to_world(UP * HEAD_HEIGHT);
     const float distance = glm::distance(camera->world_position(), head) / _visuals->scale().y;
-    const float transparency = 1 - glm::smoothstep(GONE, WHOLE, distance);
+    float transparency = 1 - glm::smoothstep(GONE, WHOLE, distance);
+    const auto* arm = dynamic_cast<const CameraArm*>(camera->parent());
+    if (arm && !arm->is_inside(_player)) {
+        const float wanted = Thinness::of_egg(_visuals->world_transform(), FRIEND, camera->world_position(),
+                                              arm->world_position());
+        transparency = float(move_toward(_transparency, std::max(wanted, transparency), SPEED * seconds));
+    }
     if (std::exchange(_transparency, transparency) == transparency) return;
     _visuals->for_each<Visual>([&](Visual& part) { part.set_transparency(transparency); });
 }

@@ -62,8 +62,9 @@ private:
     Node3D* _attach(const std::string& scene, const char* missing_skeleton, const char* broken);
     Display _find_display(std::string_view path, std::string_view picture);
     void _place(const Display& display);
-    // An animal that the camera nearly touches would fill the picture with its inside.
-    void _make_room_for_camera();
+    // An animal that the camera nearly touches would fill the picture with its inside, and a friend may stand
+    // before one's own.
+    void _make_room_for_camera(double seconds);
 
     Player& _player;
     Node3D *_visuals = nullptr, *_rig_root = nullptr;

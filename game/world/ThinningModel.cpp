@@ -2,9 +2,23 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Stage.h"
-#include "engine/drawing/Visual.h"
 #include "game/player/CameraArm.h"
+
+void ThinningModel::on_ready() {
+    set_frame_enabled(true);
+    for_each<MeshNode>([&](MeshNode& part) {
+        if (!part.is_visible() || !part.mesh()) return;
+        for (const Surface& surface : part.mesh()->surfaces)
+            if (surface.name != "bark")
+                for (const Vertex& vertex : surface.vertices) _round.add(vertex.position);
+    });
+}
+
+float ThinningModel::_wanted_thinness(Vec3 eye, Vec3 animal) const {
+    return Thinness::of_egg(world_transform(), _round, eye, animal);
+}
 
 void ThinningModel::on_frame(double seconds) {
     constexpr double SPEED = 3.5; // per second

@@ -1,17 +1,17 @@
 #pragma once
 
 #include "engine/drawing/Model.h"
+#include "game/world/Thinness.h"
 
-// Stands in an animal's way, but not in the camera's. It thins out, with all that is below it, while it hides
-// the animal that the camera follows.
+// Stands in an animal's way, but not in the camera's: it thins out, with all that is below it, where it would
+// be in the picture's way. As it is, for a stone.
 class ThinningModel : public Model {
 protected:
-    static constexpr float THINNEST = 0.72f; // enough to see an animal through it
-    // From 0, as it is, to 1, not to be seen.
-    virtual float _wanted_thinness(Vec3 eye, Vec3 animal) const = 0;
-    void on_ready() override { set_frame_enabled(true); }
+    virtual float _wanted_thinness(Vec3 eye, Vec3 animal) const;
+    void on_ready() override;
     void on_frame(double seconds) override;
 
 private:
+    Bounds _round; // what isn't bark, in its own space
     float _thinness = 0;
 };

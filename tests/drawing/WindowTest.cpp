@@ -123,6 +123,47 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     EXPECT_TRUE(other.is_running() && is_asked);
 }
 
+TEST(Window, KnowsWhatAKeyTypes) {
+    Platform platform;
+    Instance game(platform, seen({100, 50}));
+    std::string typed;
+    game.input().arrived.connect([&](InputEvent& event) {
+        typed += (event.type == InputEvent::Type::KEY ? "key " : "text ") + event.text + ", ";
+    });
+    const auto press = [&](SDL_Keycode key, int held = 0, const char* types = nullptr) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.windowID = game.window()->id();
+        event.key.keysym = {SDL_SCANCODE_UNKNOWN, key, uint16_t(held), 0};
+        SDL_PushEvent(&event);
+        if (!types) return;
+        event = {};
+        event.type = SDL_TEXTINPUT;
+        event.text.windowID = game.window()->id();
+        std::strcpy(event.text.text, types);
+        SDL_PushEvent(&event);
+    };
+    const auto take_typed = [&] {
+        platform.pump();
+        game.step(0);
+        return std::exchange(typed, {});
+    };
+    take_typed();
+    // Nobody listens for text yet, and somebody may open a field with the first of these.
+    press(SDLK_a, KMOD_SHIFT);
+    press(SDLK_SLASH);
+    press(SDLK_SLASH, KMOD_SHIFT); // whatever that is on his keyboard
+    press(SDLK_KP_DIVIDE);
+    press(SDLK_v, KMOD_CTRL);
+    EXPECT_EQ(take_typed(), "key A, key /, key , key /, key , ");
+
+    game.window()->begin_text_input({});
+    press(SDLK_7, KMOD_SHIFT, "/");
+    press(SDLK_LEFT);
+    press(SDLK_b, 0, "b");
+    EXPECT_EQ(take_typed(), "key /, key , key b, ");
+}
+
 TEST(Window, ClosesWithTheTerminalThatTheGameWasStartedFrom) {
     std::signal(SIGHUP, SIG_DFL); // whatever the tests were started from
     Platform platform;

@@ -62,7 +62,7 @@ TEST(FishingLife, EarnsMoreWithEveryBetterBait) {
             }
             const int64_t coins = life.caught_value - bait.price * life.casts;
             const double coins_a_second = double(coins) / life.seconds;
-            EXPECT_GT(coins_a_second, best) << bait.item_id;
+            EXPECT_GT(coins_a_second, best) << bait.item_id << " brings less than the bait above it";
             best = coins_a_second;
         }
     }

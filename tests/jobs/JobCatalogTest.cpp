@@ -25,6 +25,8 @@ bool is_sound(const Job& job) { return Entries<Job>::read(Entries<Job>::write(jo
 
 // What other players' games must make of the same plan, whatever compiler made them.
 TEST(JobCatalog, MakesTheSameBoardOnEveryMachine) {
+    const auto& all = fish_catalog()->candidates;
+    const Species species(all.begin(), all.begin() + 53); // those of the first games; new ones come last
     struct Case {
         const char* plan_id;
         int anchor;
@@ -37,7 +39,7 @@ TEST(JobCatalog, MakesTheSameBoardOnEveryMachine) {
                "fresh_catches sell_fish species_mackerel_atlantic night_catch ", "sfcrfsscrcsf"},
           Case{"daily:12:0123456789abcdef01234567", 4,
                "fresh_catches sell_fish quality_catch species_saugeye ", "ccccsssrcscs"}}) {
-        const std::vector<Job> jobs = generate_daily_jobs(c.plan_id, fish_catalog()->candidates);
+        const std::vector<Job> jobs = generate_daily_jobs(c.plan_id, species);
         EXPECT_EQ(ids_of(jobs), c.jobs);
         EXPECT_EQ(weather_of(generate_weather_schedule(c.plan_id, jobs, c.anchor)), c.weather);
     }

@@ -285,7 +285,7 @@ TEST(PlayerJobService, HangsUpABoardThatAllCanDoAndBeginsInSunshine) {
         for (int day = 0; day < 3; ++day) {
             std::vector<JobCatalog::Job> jobs;
             for (const auto& job : game.jobs.get_daily_jobs()) jobs.push_back(job);
-            EXPECT_TRUE(JobCatalog::can_be_done(jobs, fish_catalog()->candidates));
+            EXPECT_TRUE(JobCatalog::can_be_done(jobs, fish_catalog()->candidates, true));
             for (size_t segment = 0; segment < 2 && day == 0; ++segment)
                 EXPECT_EQ(game.jobs.get_forecast()[segment].weather, WorldWeatherService::SUNNY);
             game.time.natural_time_advanced.emit(24);

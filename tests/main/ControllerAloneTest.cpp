@@ -44,12 +44,6 @@ struct ControllerAlone : testing::Test {
         act("ui_accept");
         visitor.wait();
     }
-    void press_anything() {
-        if (random.integer(0, 2) > 0) return visitor.press_button(random.integer(0, 14));
-        use({.type = InputEvent::Type::CONTROLLER_AXIS,
-             .number = int(random.integer(0, 5)),
-             .direction = random.integer(0, 1) ? 1 : -1});
-    }
     void open_mapping(bool in_game = false) {
         if (in_game) {
             visitor.flow().play_at_once();
@@ -65,28 +59,32 @@ struct ControllerAlone : testing::Test {
 };
 
 TEST_F(ControllerAlone, IsNeverLockedOutWhateverItIsMappedTo) {
-    for (int round = 0; round < 6; ++round) {
+    for (int round = 0; round < 8; ++round) {
         SCOPED_TRACE(round);
         random.set_seed(uint64_t(round) + 1);
         open_mapping();
         auto& panel = visitor.part<ControllerMappingPanel>("ControllerMappingPanel");
-        // Everything at once, or one thing after another; whatever comes into his hands.
-        if (round % 2 == 0) panel.require<Button>("AutoMapButton").press();
-        for (int i = 0; i < 200 && panel.is_open(); ++i) {
-            if (round % 2 == 1 && !panel.is_capturing()) {
-                std::vector<Button*> rows;
-                panel.for_each<Button>([&](Button& button) {
-                    if (button.name() == "Binding") rows.push_back(&button);
-                });
-                rows[size_t(random.integer(0, int(rows.size()) - 1))]->press();
-            }
+        std::vector<Button*> rows;
+        panel.for_each<Button>([&](Button& button) {
+            if (button.name() == "Binding") rows.push_back(&button);
+        });
+        // All roles at once, or one after another, and all with the same few buttons and one stick.
+        const int first = int(random.integer(2, 14)), buttons = round / 2;
+        for (int i = 0; i < 120; ++i) {
+            if (!panel.is_capturing())
+                (round % 2 == 0 ? panel.require<Button>("AutoMapButton") : *rows[size_t(i) % rows.size()])
+                    .press();
             games.run(0.3);
-            press_anything();
+            visitor.press_button(i % 7 == 0 ? 0 : first - int(random.integer(0, buttons)) % first);
+            use({.type = InputEvent::Type::CONTROLLER_AXIS,
+                 .number = int(random.integer(0, 1)),
+                 .direction = -1});
         }
         games.restart(0);
         plug_in();
+        ASSERT_TRUE(mapping().has_custom_mapping());
         open_mapping(round % 3 == 0);
-        if (mapping().has_custom_mapping()) choose("RestoreDefaultsButton");
+        choose("RestoreDefaultsButton");
         EXPECT_FALSE(mapping().has_custom_mapping());
         games.restart(0);
         plug_in();

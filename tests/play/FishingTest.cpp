@@ -5,6 +5,8 @@
 #include "game/inventory/FishInventory.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
+#include "game/ui/chat/ChatUI.h"
+#include "game/ui/hud/GameUI.h"
 #include "game/world/WaterRecoveryController.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"
@@ -88,6 +90,34 @@ TEST(Fishing, IsSeenPastTheAnimal) {
     angler.hold(false);
 }
 
+TEST(Fishing, TheLineNeverCrossesTheHead) {
+    WholeGames games;
+    games[0].get<CastingRules>().bite_wait_multiplier = 99;
+    Angler angler(games, 0);
+    const Camera& camera = *angler.player.get_gameplay_camera();
+    const auto seen = [&](Vec3 place) {
+        const Vec3 local = camera.world_transform().to_local(place);
+        return Vec2(local.x, local.y) / -local.z;
+    };
+    for (const double distance : {3.0, 6.0, 8.0}) {
+        angler.go_to(POND.bank, POND.middle);
+        angler.charge = (distance - 0.5) / 13.5;
+        const auto waits = [&] { return angler.act(), angler.spot.state == FishingSpot::WAITING_FOR_BITE; };
+        ASSERT_TRUE(games.run_until(waits, 20)) << distance;
+        games.run(1);
+        const Vec3 head = angler.player.world_position() + UP * 1.1f;
+        const Vec2 tip = seen(angler.player.get_fishing_rod_tip()->world_position()),
+                   way = seen(angler.spot.require<Node3D>("Bobber").world_position()) - tip,
+                   off = seen(head) - tip;
+        const float part = std::clamp(glm::dot(off, way) / glm::dot(way, way), 0.0f, 1.0f);
+        EXPECT_GT(glm::length(off - way * part), 0.3f / glm::distance(head, camera.world_position()))
+            << distance;
+        angler.spot.begin_water_recovery();
+        games.run(1);
+        angler.spot.end_water_recovery();
+    }
+}
+
 TEST(Fishing, ShowsTheFishAlsoToWhoeverStillClicks) {
     WholeGames games;
     Angler angler(games, 0);
@@ -136,6 +166,26 @@ TEST(Fishing, HoldsUpAlsoAFishThatCannotBeSavedYet) {
         EXPECT_TRUE(games[game].player.inventory->contains_catch_id(catch_id));
         if (game == 0) games.meet();
     }
+}
+
+TEST(Fishing, LetsGoOfTheReelAlsoWhileSomebodyTypes) {
+    WholeGames games;
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.1;
+    Angler angler(games, 0);
+    angler.go_to(POND.bank, POND.middle);
+    double reeled = 0;
+    angler.spot.catch_display_changed.connect([&](const FightDisplay& fight) { reeled = fight.progress; });
+    const auto has_begun = [&] { return angler.act(), angler.spot.is_fighting(); };
+    ASSERT_TRUE(games.run_until(has_begun, 60));
+    angler.hold(true);
+    games.run(0.2);
+    games[0].get<GameUI>().require<ChatUI>("ChatUI").open_chat();
+    angler.hold(false);
+    games.run(0.2);
+    const double before = reeled;
+    games.run(0.3);
+    EXPECT_GT(before, 0);
+    EXPECT_EQ(reeled, before);
 }
 
 // What may happen to somebody who fishes.

@@ -146,6 +146,14 @@ TEST_F(PlayerTest, DoesNotJumpWhenAMenuIsClosedWithTheButtonForIt) {
     game.tap(Key::SPACE);
     game.run(0.1);
     EXPECT_TRUE(player.is_on_floor());
+    // Nor with one that a screen has used for something else, beside which one may walk.
+    bool is_used = true;
+    game.instance.input().reached_interface.connect(&player,
+                                                    [&](InputEvent& event) { event.handled = is_used; });
+    game.tap(Key::SPACE);
+    game.run(0.1);
+    EXPECT_TRUE(player.is_on_floor());
+    is_used = false;
     game.tap(Key::SPACE);
     game.run(0.1);
     EXPECT_FALSE(player.is_on_floor());

@@ -26,6 +26,7 @@ std::vector<std::string> work_for_a_day(Content& content, FishingLife& life, con
     PlayerJobService::SaleSignal sold;
     jobs.setup({.owned = {.collection_log = &life.log,
                           .wallet = &life.wallet,
+                          .fishing_upgrades = &life.rod,
                           .experience = &life.experience,
                           .fish_catalog = all},
                 .world_time = &life.clock,
@@ -56,6 +57,8 @@ std::vector<std::string> work_for_a_day(Content& content, FishingLife& life, con
         for (const auto& fish : life.cooler.get_all_catches()) sale.catch_ids.push_back(fish->catch_id);
         if (sale.catch_ids.size() < 5) continue;
         life.sell_everything();
+        while (!life.buy_next_upgrade().empty()) {
+        }
         sold.emit(sale);
     }
     std::vector<std::string> ids;

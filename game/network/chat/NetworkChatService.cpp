@@ -135,19 +135,23 @@ void NetworkChatService::_relay(const Message& message) {
 // ---- Hearing
 
 void NetworkChatService::_on_message(int, const Message& message) {
+    if (!_keep(message)) return;
+    message_received.emit(message);
+    if (message.kind == Protocol::PLAYER && message.sender_peer_id == _session.get_local_peer_id())
+        local_message_confirmed.emit(message);
+}
+
+// False when there is nothing new to be heard.
+bool NetworkChatService::_keep(const Message& message) {
     // Whoever repeats himself signs a new request, so a host can't do it for him.
     if (message.session_id != _session.get_session_id() || _heard.contains(message.request_id) ||
         _heard.size() >= MOST_HEARD || !_is_genuine(message))
-        return;
+        return false;
     _heard.insert(message.request_id);
-    const bool is_spoken = message.kind == Protocol::PLAYER;
-    const bool is_hidden = is_spoken && is_sender_filtered(message.sender_fingerprint);
+    const bool is_hidden = message.kind == Protocol::PLAYER && is_sender_filtered(message.sender_fingerprint);
     _history.push_back({message, is_hidden});
     if (_history.size() > Protocol::MAX_HISTORY) _history.pop_front();
-    if (is_hidden) return;
-    message_received.emit(message);
-    if (is_spoken && message.sender_peer_id == _session.get_local_peer_id())
-        local_message_confirmed.emit(message);
+    return !is_hidden;
 }
 
 bool NetworkChatService::_is_genuine(const Message& message) const {
@@ -162,7 +166,7 @@ bool NetworkChatService::_is_genuine(const Message& message) const {
 void NetworkChatService::_on_history(int, const List& messages) {
     if (messages.size() > Protocol::LATE_JOIN_HISTORY || !_heard.empty()) return; // it comes first
     for (const Value& data : messages)
-        if (const auto message = Entries<Message>::read(data)) _on_message(NetworkPeer::HOST, *message);
+        if (const auto message = Entries<Message>::read(data)) _keep(*message); // nobody says it now
     history_replaced.emit();
 }
 

@@ -60,6 +60,7 @@ private:
     void _relay(const Message& message);
 
     void _on_message(int sender, const Message& message);
+    bool _keep(const Message& message);
     void _on_rejected(int sender, const std::string& why);
     void _on_history(int sender, const List& messages);
     bool _is_genuine(const Message& message) const;

@@ -225,11 +225,9 @@ bool NetworkMailService::_is_expected(const Letter& letter) const {
 }
 
 bool NetworkMailService::_is_genuine(const Letter& letter) const {
-    const std::string key = NetworkIdentityCrypto::normalize_public_pem(letter.sender_public_key);
-    return _with.session.matches_authenticated_session_identity(letter.sender_fingerprint, key) &&
-           NetworkIdentityCrypto::verify_fields(NetworkIdentityCrypto::load_public_key(key), SIGNED_AS,
-                                                Protocol::mail_signature_fields(letter),
-                                                letter.sender_signature);
+    return _with.session.verify_session_identity(letter.sender_fingerprint, letter.sender_public_key,
+                                                 SIGNED_AS, Protocol::mail_signature_fields(letter),
+                                                 letter.sender_signature);
 }
 
 void NetworkMailService::_on_state_changed() {

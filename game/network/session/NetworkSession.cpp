@@ -166,8 +166,7 @@ void NetworkSession::on_frame(double seconds) {
     }
     if (is_host()) {
         _handshake.reject_late_peers();
-        _handshake.answer_next_hello();
-        _handshake.let_in_next();
+        if (!_handshake.let_in_next()) _handshake.answer_next_hello();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
 }
@@ -470,9 +469,16 @@ bool NetworkSession::verify_peer_action(int peer_id, std::string_view domain, co
                                         const Bytes& signature) const {
     const std::shared_ptr<PeerRecord> record = _roster.get_peer(peer_id);
     return record && record->identity_authenticated &&
-           NetworkIdentityCrypto::verify_fields(
-               NetworkIdentityCrypto::load_public_key(record->identity_public_key), domain, fields,
-               signature);
+           NetworkIdentityCrypto::verify_fields(_roster_relay.find_key(record->identity_fingerprint), domain,
+                                                fields, signature);
+}
+
+bool NetworkSession::verify_session_identity(const std::string& fingerprint, std::string_view public_pem,
+                                             std::string_view domain, const List& fields,
+                                             const Bytes& signature) const {
+    return matches_authenticated_session_identity(fingerprint, public_pem) &&
+           NetworkIdentityCrypto::verify_fields(_roster_relay.find_key(fingerprint), domain, fields,
+                                                signature);
 }
 
 bool NetworkSession::matches_authenticated_session_identity(const std::string& fingerprint,

@@ -156,6 +156,8 @@ public:
     // Whether this identity was met in this game, also when its player has left.
     bool matches_authenticated_session_identity(const std::string& fingerprint,
                                                 std::string_view public_pem) const;
+    bool verify_session_identity(const std::string& fingerprint, std::string_view public_pem,
+                                 std::string_view domain, const List& fields, const Bytes& signature) const;
     std::string get_host_identity_fingerprint() const;
     Bytes sign_host_action(std::string_view domain, const List& fields) const;
     bool verify_host_action(std::string_view domain, const List& fields, const Bytes& signature) const;

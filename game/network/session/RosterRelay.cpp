@@ -11,7 +11,7 @@
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 
-using Identity = NetworkIdentityCrypto;
+using Crypto = NetworkIdentityCrypto;
 using Protocol = NetworkProtocol;
 
 namespace {
@@ -53,12 +53,12 @@ void RosterRelay::tell_count() {
 // ---- Who is met
 
 void RosterRelay::_archive_identity(const PeerRecord& record) {
-    const std::string pem = Identity::normalize_public_pem(record.identity_public_key);
-    if (Identity::fingerprint_public_pem(pem) != record.identity_fingerprint) return;
+    const std::string pem = Crypto::normalize_public_pem(record.identity_public_key);
+    if (Crypto::fingerprint_public_pem(pem) != record.identity_fingerprint) return;
     if (_archived_identities.size() >= MOST_ARCHIVED)
         std::erase_if(_archived_identities,
                       [this](const auto& met) { return !_roster.has_fingerprint(met.first); });
-    _archived_identities[record.identity_fingerprint] = pem;
+    _archived_identities[record.identity_fingerprint] = {pem, Crypto::load_public_key(pem)};
 }
 
 void RosterRelay::_observe_identity(const PeerRecord& record) {
@@ -69,7 +69,12 @@ void RosterRelay::_observe_identity(const PeerRecord& record) {
 bool RosterRelay::has_met(const std::string& fingerprint, std::string_view public_pem) const {
     const auto archived = _archived_identities.find(fingerprint);
     return archived != _archived_identities.end() &&
-           archived->second == Identity::normalize_public_pem(public_pem);
+           archived->second.public_pem == Crypto::normalize_public_pem(public_pem);
+}
+
+std::optional<PublicKey> RosterRelay::find_key(const std::string& fingerprint) const {
+    const auto archived = _archived_identities.find(fingerprint);
+    return archived == _archived_identities.end() ? std::nullopt : archived->second.key;
 }
 
 void RosterRelay::remove(int peer_id) {
@@ -172,7 +177,7 @@ void RosterRelay::_apply_entry(const SpawnEntry& entry) {
     if (!_roster.has_peer(entry.peer_id) && _roster.size() < NetworkSession::MOST_PLAYERS &&
         _roster.add_peer(entry.peer_id, entry.profile_id, entry.display_name, Protocol::PROTOCOL_VERSION,
                          instance().clock().unix_seconds(), entry.identity_fingerprint,
-                         Identity::normalize_public_pem(entry.identity_public_key),
+                         Crypto::normalize_public_pem(entry.identity_public_key),
                          Protocol::sanitized_capabilities(entry.capability_flags)) &&
         _roster.get_peer(entry.peer_id)->identity_authenticated) {
         _archive_identity(*_roster.get_peer(entry.peer_id));

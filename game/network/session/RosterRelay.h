@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/crypto/SigningKey.h"
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
 #include "game/network/session/NetworkSession.h"
@@ -26,6 +27,8 @@ public:
 
     // Whether this identity was met in this game, also when its player has left.
     bool has_met(const std::string& fingerprint, std::string_view public_pem) const;
+    // Its key. Reading one takes ten times as long as looking at a signature.
+    std::optional<PublicKey> find_key(const std::string& fingerprint) const;
 
 private:
     void _archive_identity(const PeerRecord& record);
@@ -56,5 +59,9 @@ private:
     const NetworkSession::Collaborators& _with;
     PeerRegistry& _roster;
     MovementRelay& _movement;
-    std::map<std::string, std::string> _archived_identities; // public keys by fingerprint
+    struct Identity {
+        std::string public_pem;
+        std::optional<PublicKey> key;
+    };
+    std::map<std::string, Identity> _archived_identities; // by fingerprint
 };

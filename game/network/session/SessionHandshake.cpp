@@ -188,16 +188,25 @@ void SessionHandshake::_on_client_hello(int sender, const Value& data) {
     stranger->profile = hello;
 }
 
-void SessionHandshake::let_in_next() {
+bool SessionHandshake::let_in_next() {
     for (const auto& [peer_id, stranger] : _strangers) {
         if (!stranger.profile) continue;
-        if (_find_player(stranger.fingerprint)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
-        if (_session.get_player_count() >= _session.session_max_players)
-            return _reject(peer_id, Protocol::SERVER_FULL);
-        if (!NetworkProfilePreferences::is_valid_display_name(stranger.profile->display_name))
-            return _reject(peer_id, Protocol::MALFORMED_HANDSHAKE);
-        if (_may_arrive(stranger.fingerprint)) return _admit(peer_id, ClientHello(*stranger.profile));
+        const auto rejection = [&] {
+            if (_find_player(stranger.fingerprint)) return Protocol::DUPLICATE_IDENTITY;
+            if (_session.get_player_count() >= _session.session_max_players) return Protocol::SERVER_FULL;
+            if (!NetworkProfilePreferences::is_valid_display_name(stranger.profile->display_name))
+                return Protocol::MALFORMED_HANDSHAKE;
+            return Protocol::NONE;
+        }();
+        if (rejection != Protocol::NONE)
+            _reject(peer_id, rejection);
+        else if (_may_arrive(stranger.fingerprint))
+            _admit(peer_id, ClientHello(*stranger.profile));
+        else
+            continue;
+        return true;
     }
+    return false;
 }
 
 // Whoever comes and goes all the time waits at the door, and so does a crowd.

@@ -30,10 +30,10 @@ public:
     void reject_late_peers();
     // Whoever has just been banned may be standing at the door a second time.
     void reject_banned_peers();
-    // Once a frame. A proof costs the host a signature, and crowds at the door must not hold up the game.
+    // One of these two a frame: a newcomer costs everybody something, and a proof costs the host a signature.
+    // Crowds at the door must not hold up the game. False when nobody waits to be let in.
+    bool let_in_next();
     void answer_next_hello();
-    // Also once a frame: a newcomer costs everybody something.
-    void let_in_next();
     // Lets somebody still learn why, then ends his connection.
     void disconnect_later(int peer_id);
 

@@ -92,11 +92,14 @@ bool SpeechBubbles::_place(Bubble& bubble, Vec2 point, std::vector<Rect>& taken,
 
     const Vec2 corner = own + bubble.shift;
     bubble.control->set_position(on_whole_pixels(this, corner));
-    // However far away, its tip reaches to him.
+    // However far up, its tip reaches down to him. From beside the others it points his way.
     auto& tip = bubble.control->require<Control>("Tip");
     const Vec2 root(std::clamp(point.x - corner.x, TIP_MARGIN, box.x - TIP_MARGIN), box.y - TIP_OVERLAP);
-    const Vec2 way(std::abs(bubble.shift.x) < 1 ? 0 : point.x - corner.x - root.x,
-                   std::max(point.y - corner.y - box.y, TIP_HEIGHT));
+    Vec2 way(0, std::max(point.y - corner.y - box.y, TIP_HEIGHT));
+    if (std::abs(bubble.shift.x) > 1) {
+        way.x = point.x - corner.x - root.x;
+        way = glm::normalize(Vec2(way.x, std::max(way.y, std::abs(way.x)))) * 2.0f * TIP_HEIGHT;
+    }
     tip.set_position(on_whole_pixels(this, root));
     tip.set_rotation(std::round(std::atan2(-way.x, way.y) * 16) / 16);
     tip.set_scale({1, on_whole_pixels(this, glm::length(way)) / TIP_HEIGHT});

@@ -42,7 +42,6 @@ SurfaceDrawingTool::SurfaceDrawingTool(const Collaborators& collaborators) : _wi
         _end_stroke();
         _fresh.clear();
         _aimed = nullptr;
-        _show_previews();
     });
 }
 
@@ -55,7 +54,6 @@ void SurfaceDrawingTool::on_ready() {
     _brush_preview.cover = add_preview("MarkerBrushPreview", "drawing/brush");
     _placement_preview.cover = add_preview("MarkerGridPlacementPreview", "drawing/placement");
     _refresh_belongings();
-    _show_previews();
     _say("");
     set_frame_enabled(true);
 }
@@ -105,6 +103,7 @@ void SurfaceDrawingTool::on_frame(double) {
         _aim();
         _paint_to_pointer();
     }
+    _show_previews(); // once, however often the pointer has moved
     if (instance().clock().seconds() - _last_told >= EDIT_INTERVAL) _tell_fresh_cells();
 }
 
@@ -147,7 +146,6 @@ bool SurfaceDrawingTool::set_brush_size(int size) {
 bool SurfaceDrawingTool::set_grid_size(int size) {
     if (!_with.player.art_unlocks->is_grid_size_unlocked(size)) return false;
     if (std::exchange(_grid_size, size) == size) return true;
-    _show_previews();
     _say("");
     return true;
 }
@@ -305,7 +303,6 @@ void SurfaceDrawingTool::_aim() {
         _end_stroke();
         _aimed = aimed;
     }
-    _show_previews();
 }
 
 SurfaceDrawingPlacement::Result SurfaceDrawingTool::_resolve_placement() const {

@@ -66,10 +66,11 @@ void DataFolderSetup::ask() {
                                        : "Choose where Kelpmoor stores your player data.";
     text += "\n\n" + (suggested.empty() ? "Choose a folder" : suggested) +
             "\n\nYou can choose a Syncthing folder.";
-    if (!_data_root->error_message().empty()) {
+    const bool has_trouble = !_data_root->error_message().empty();
+    if (has_trouble) {
         text = "Your Kelpmoor data folder is unavailable.\n\n" + _data_root->error_message();
         if (!_data_root->missing_path().empty())
-            text += "\n\nYour data lies in " + _data_root->missing_path() + ".";
+            text += "\nYour data lies in " + _data_root->missing_path() + ".";
     }
     // Whoever named the folder from outside can only name another one there.
     const bool only_quits = _data_root->override_active();
@@ -83,7 +84,7 @@ void DataFolderSetup::ask() {
     set_text(std::move(text));
     _default_folder->set_text(suggested.empty() ? _data_root->app_data_path() : suggested);
     _keep->set_tooltip(_data_root->app_data_path());
-    content().set_visible(!_data_root->error_message().empty() && !only_quits);
+    content().set_visible(has_trouble && !only_quits);
 
     // All keys walk around through all answers.
     std::vector<Control*> answers{&confirm_button(), _choose, _keep, &cancel_button()};
@@ -93,7 +94,7 @@ void DataFolderSetup::ask() {
         for (const Side side : {Side::RIGHT, Side::BOTTOM}) answers[i]->set_neighbor(side, next);
         for (const Side side : {Side::LEFT, Side::TOP}) next->set_neighbor(side, answers[i]);
     }
-    open({640, 360});
+    open({640, has_trouble ? 400 : 360}); // so that all of it can be read in a small window too
 }
 
 // ---- Answers

@@ -58,8 +58,10 @@ void DataPage::on_ready() {
 
 void DataPage::setup(const Collaborators& collaborators) {
     _with = collaborators;
-    _with.backups->operation_finished.connect(
-        this, [this](bool, const std::string& message) { answered.emit(message); });
+    _with.backups->operation_finished.connect(this, [this](bool, const std::string& message) {
+        answered.emit(message);
+        _judge_identities();
+    });
     refresh();
 }
 

@@ -348,7 +348,7 @@ void TitleScreen::_show_statistics() {
 
 void TitleScreen::_write_feedback(const std::string& text) {
     const bool has_advice = text.find('\n') != text.npos; // on what to do, which takes more room
-    _feedback->set_font_size(has_advice ? 16 : 20);
+    _feedback->set_font_size(has_advice ? 18 : 20);
     _feedback->set_text(text);
 }
 

@@ -2,6 +2,7 @@
 #include "game/drawing/GroundCover.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
+#include "game/world/NoticeBoard.h"
 #include "tests/network/drawing/DrawingGames.h"
 
 namespace {
@@ -66,6 +67,19 @@ TEST(SurfaceDrawing, PaintReplacesWhatLiesUnderItUntilItIsTakenBack) {
     EXPECT_FALSE(service.request_undo_last_stroke());
 }
 
+TEST(SurfaceDrawing, ABoardHasTwoSides) {
+    DrawingGames games;
+    const Transform board = games[0].main.first<NoticeBoard>()->world_transform();
+    for (const float side : {2.0f, -2.0f}) {
+        const Vec3 eye = board.to_world({0, 1, side}), middle = board.to_world({0, 0.9f, 0});
+        const auto hit = games.drawings().surfaces().look(eye, (middle - eye) * 1.5f);
+        ASSERT_TRUE(hit);
+        games.service().request_canvas_at_surface(*SurfaceGrid::make(
+            hit->point, hit->normal, SurfaceGrid::lay_into_surface({1, 0, 0}, hit->normal), 16));
+    }
+    EXPECT_EQ(games.service().get_canvas_count(), 2);
+}
+
 // What one player may ask of the host, and what not.
 TEST(SurfaceDrawing, AHostRefusesWhatAPlayerMayNot) {
     DrawingGames games(2);
@@ -87,6 +101,10 @@ TEST(SurfaceDrawing, AHostRefusesWhatAPlayerMayNot) {
     SurfaceGrid far_away = games.grid_at(0, 2);
     far_away.origin.x += 19;
     EXPECT_FALSE(guest_asks(far_away));
+    SurfaceGrid from_below = games.grid_at(3, 2);
+    from_below.normal = -from_below.normal;
+    EXPECT_FALSE(guest_asks(from_below));
+    EXPECT_FALSE(guest_asks(games.grid_at(0, 14.5f))); // on the floor of the sea
 
     // He says what he owns, and the host keeps to that.
     guest.art_unlocks->restore_mask(0);
@@ -194,6 +212,7 @@ TEST(SurfaceDrawing, ANewcomerSeesEverything) {
         host.request_guide_visibility(canvas.canvas_id(), false, true);
     }
     ASSERT_EQ(host.get_painted_cell_count(), SurfaceDrawingProtocol::MAX_SESSION_GRID_CELLS);
+    games.set_line({.loss = 0.05, .delay = 0.05});
     games.meet();
     EXPECT_TRUE(games.run_until([&] { return games.service(1).get_painted_cell_count() == 49152; }, 5));
     EXPECT_EQ(games.seen_by(1), games.seen_by(0));
@@ -301,6 +320,26 @@ TEST(SurfaceDrawing, OnlySoundRecordsAreTaken) {
         spoiled.set(key, value);
         EXPECT_FALSE(is_sound(spoiled, record)) << key;
     }
+
+    // No host lets paint hang in the air.
+    CanvasState state{.layer = 48};
+    state.session_id = state.canvas_id = "s";
+    state.normal = UP;
+    state.creator_fingerprint = std::string(64, 'a');
+    EXPECT_TRUE(Entries<CanvasState>::read(Entries<CanvasState>::write(state)));
+    state.layer = 10000;
+    EXPECT_FALSE(Entries<CanvasState>::read(Entries<CanvasState>::write(state)));
+
+    // A quick stroke is longer than older hosts read, and comes out whole.
+    EditRequest stroke;
+    stroke.request_id = stroke.session_id = stroke.canvas_id = stroke.stroke_id = "s";
+    for (int i = 0; i < 64; ++i) stroke.edits.push_back({i, 127 - i, "coral"});
+    const auto read = Entries<EditRequest>::read(Entries<EditRequest>::write(stroke));
+    ASSERT_TRUE(read && read->edits.size() == 64);
+    EXPECT_EQ(std::tuple(read->edits[40].x, read->edits[40].y, read->edits[40].color_id),
+              std::tuple(40, 87, "coral"));
+    stroke.edits.push_back({0, 0, "coral"});
+    EXPECT_FALSE(Entries<EditRequest>::read(Entries<EditRequest>::write(stroke)));
 }
 
 } // namespace

@@ -1,10 +1,13 @@
 #include "game/network/fishing/NetworkFishingService.h"
 #include "engine/network/NetworkPeer.h"
 #include "game/fishing/CastingRules.h"
+#include "game/inventory/FishInventory.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
+#include "tests/network/FalsePlayers.h"
 #include "tests/play/Angler.h"
+#include "tests/TestContent.h"
 
 namespace {
 
@@ -108,6 +111,42 @@ TEST_F(FishingLies, AreHeardOnlySoOften) {
     EXPECT_EQ(answer, "Already fishing.") << "only the last request is awaited";
     // The first was granted, but nobody waits for it any more.
     ASSERT_TRUE(games.run_until([&] { return !host->has_peer_attempt(2); }));
+}
+
+TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
+    WholeGames games(1);
+    NetworkSession& session = games[0].session;
+    session.disconnect_session();
+    games.run(0.3);
+    FalseHost host(games, 5);
+    host.spawn_list = {FalseHost::spawn_entry(6, 1, "Host")};
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    ASSERT_TRUE(session.join_direct(format("127.0.0.1:%d", host.port())));
+    ASSERT_TRUE(games.run_until([&] { return host.listen(), session.is_joined_client(); }));
+    const auto say = [&](Call call, const Value& record) {
+        host.say(host.guest, call, {record});
+        games.run(0.1);
+    };
+    const auto cast = [&] {
+        host.heard.clear();
+        const std::string id = games[0].get<NetworkFishingService>().request_local_cast(
+            {0, 2, 0}, {0, 0, -6}, 0.4, {.rod_id = "basic_fishing_rod", .capacity_available = true});
+        say(Call::RECEIVE_CAST_ACCEPTED, to_value(CastAcceptance{id, "attempt", host.guest}));
+    };
+    const auto fish_after_another = [&] {
+        const auto fish = make_catch(games[0].player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
+        say(Call::RECEIVE_TARGET_OUTCOME,
+            to_value(TargetOutcome{fish->catch_id, "cast", "attempt", session.get_session_id(), host.guest,
+                                   TargetOutcome::CATCH, fish->to_network_dict()}));
+        return games[0].player.inventory->get_all_catches().size();
+    };
+    EXPECT_EQ(fish_after_another(), 0u);
+    cast();
+    say(Call::RECEIVE_PUBLIC_OUTCOME, to_value(PublicOutcome{"attempt", host.guest, "catch"})); // of nothing
+    EXPECT_EQ(fish_after_another(), 0u);
+    cast();
+    EXPECT_EQ(fish_after_another(), 1u);
+    EXPECT_EQ(fish_after_another(), 1u);
 }
 
 // At any frame rate and over any line, as long as nothing is lost.

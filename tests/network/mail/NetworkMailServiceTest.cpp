@@ -220,9 +220,9 @@ TEST(NetworkMailService, NothingElseIsKeptOfAGift) {
         make_signed_letter("x:1", games[0].session.get_session_id(),
                            LetterGift::caught(fish->catch_id, fish->to_network_dict()), 5, 0, 2, 1));
     Dictionary& caught = *letter.find("attachment")->to_dictionary()->find("catch")->to_dictionary();
-    caught.set("pockets", std::string(50'000, 'x'));
+    caught.set("pockets", std::string(10'000, 'x'));
     vandal.say(NetworkPeer::HOST, Call::SUBMIT_MAIL, {letter}, NetworkProtocol::MAIL_RELIABLE_CHANNEL);
-    games.run(0.5);
+    games.run(5);
     const auto letters = games[0].get<NetworkMailService>().get_local_letters();
     ASSERT_EQ(letters.size(), 1u);
     EXPECT_EQ(letters[0].attachment.fish, fish->to_network_dict());

@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/Polygon.h"
 #include "engine/interface/TextField.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
@@ -266,13 +267,28 @@ TEST_F(ChatUITest, IsOutOfTheWayWhileItIsOfNoUse) {
     EXPECT_STREQ(clock_side(), "left");
 }
 
+struct LateGuestTest : ChatUITest {
+    LateGuestTest() : ChatUITest(2) {}
+};
+
+TEST_F(LateGuestTest, ReadsWhatWasSaidAndSeesNobodySayIt) {
+    service.send_local_message("the tuna are here");
+    games.meet();
+    games.run(0.2);
+    auto& late = games[1].get<GameUI>().require<ChatUI>("ChatUI");
+    EXPECT_NE(late.require<Label>("ChatHistoryText").text().find("the tuna are here"), std::string::npos);
+    EXPECT_FALSE(late.require<SpeechBubbles>("SpeechBubbles").first<Polygon>());
+}
+
 struct CrowdTest : ChatUITest {
     CrowdTest() : ChatUITest(4) { games.meet(); }
 };
 
 TEST_F(CrowdTest, EverybodyCanBeRead) {
+    std::string words; // so many that they don't all find room above each other
+    for (int i = 0; i < 3; ++i) words += "the tuna are here, and they are all hungry. ";
     for (size_t i = 0; i < games.size(); ++i) {
-        games[i].get<NetworkChatService>().send_local_message("the tuna are here, and they are all hungry");
+        games[i].get<NetworkChatService>().send_local_message(words);
         games.run(0.2);
     }
     games.run(1);

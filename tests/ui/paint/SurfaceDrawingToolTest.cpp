@@ -151,6 +151,19 @@ TEST(SurfaceDrawingTool, PaintsWhereThePointerGoes) {
     EXPECT_EQ(color(8, 12), 0);
 }
 
+TEST(SurfaceDrawingTool, WaterIsNoSurface) {
+    Painter game;
+    Player& player = game[0].player;
+    const Vec3 sea(23, 0, 9); // beside the jetty
+    player.place_at({.position = {23, 1, 5}, .rotation = yaw_rotation(float(PI))});
+    game.run(0.5);
+    game.press('p');
+    ASSERT_FALSE(player.get_gameplay_camera()->is_behind(sea));
+    game.click(player.get_gameplay_camera()->project(sea));
+    EXPECT_EQ(game.status, "aim at a solid surface before placing a grid");
+    EXPECT_EQ(game.service().get_canvas_count(), 0);
+}
+
 TEST(SurfaceDrawingTool, PaintsWithAControllerToo) {
     Painter game;
     constexpr int POINTER_TRIGGER = 5, STICK_ACROSS = 2, RIGHT_BUMPER = 10;

@@ -246,6 +246,27 @@ TEST_F(DataPageTest, LeadsKeysThroughAllOfItAndKeepsTheEndOfALongPath) {
     EXPECT_TRUE(page->require<Label>("DataFolderPath").text().starts_with("…"));
 }
 
+TEST_F(DataPageTest, TellsOfADamagedIdentityUntilItsBackupIsImported) {
+    const Path file = documents / "me.kmidentity";
+    ASSERT_TRUE(backups.export_backup("player", file.string(), "a long passphrase", "a long passphrase"));
+    ASSERT_TRUE(Files().write(path() / "player_identity.json", "rubbish"));
+    auto& after_restart = root().add_new<PlayerIdentityStore>("AfterRestart");
+    auto& its_backups = root().add_new<IdentityBackupService>("ItsBackups", folder, after_restart, host);
+    page->setup({.data_root = &folder, .backups = &its_backups, .session = &session, .fonts = &fonts});
+    dynamic_cast<Control&>(*page->parent()).set_visible(true);
+    page->show_page();
+    EXPECT_TRUE(page->require<Control>("PlayerTrouble").is_visible());
+    EXPECT_FALSE(page->require<Control>("HostTrouble").is_visible());
+    EXPECT_NE(page->require<Control>("ImportPlayerIdentity").tooltip(), "");
+    press_on("ImportPlayerIdentity");
+    pick(file);
+    type_passphrase("a long passphrase");
+    answer("Review Replacement");
+    answer("Replace Identity");
+    EXPECT_EQ(said, "Identity imported. Restart Kelpmoor before multiplayer.");
+    EXPECT_FALSE(page->require<Control>("PlayerTrouble").is_visible());
+}
+
 TEST_F(DataPageTest, CarriesAnIdentityToAnotherDevice) {
     const Path file = documents / "me.kmidentity";
     press_on("ExportPlayerIdentity");

@@ -7,6 +7,11 @@ from shapes import box, lathe, place, tube
 from stones import stone, stone_colors
 
 
+def thick(corners):
+    """A board or a cloth as something to stand and paint on."""
+    return hulled([(x, y + down, z) for x, y, z in corners for down in (0, -.06)])
+
+
 def campfire():
     prop = Prop('campfire')
     for i in range(7):
@@ -59,7 +64,7 @@ def hammock():
         for i in range(3):
             cloth = [sag[k][i], sag[k][i + 1], sag[k + 1][i + 1], sag[k + 1][i]]
             prop.add(sheet(cloth, [(0, 1, 2, 3)]), (TEAL, CREAM)[k % 2], bend=70)
-    prop.solid(hulled([p for row in sag[1:-1] for p in row]))
+            prop.solid(thick(cloth))
     lantern(prop, (-1.42, 1.2, 0), .16)
     prop.add(box(.5, .05, .05), POST, place((-1.55, 1.68, 0)))
     return prop
@@ -116,11 +121,13 @@ def wreck():
                 if r.random() < (.12, .2, .3, .5)[row]:
                     continue
                 corners = [side(s, (i + a) / length, (row + b) / rows) for a, b in ((0, .06), (1, .06), (1, .96), (0, .96))]
+                prop.solid(thick(corners), at)
                 prop.add(sheet(corners, [(0, 1, 2, 3)]), 'b8674f' if row == 3 else ('a09080', '8f8070', '9a8a78')[(i + row) % 3], at)
         for t in (.14, .38, .62, .86):
             rib = [side(s * .96, t, up) for up in (.05, .4, .75, r.uniform(1.02, 1.25))]
             prop.add(tube(rib, [.06, .055, .05, .045], 4, round_ends=False), POST, at)
     prop.add(tube([side(0, t, 0) for t in (0, .5, 1)], [.09, .09, .09], 4, round_ends=False), '6f6257', at)
     prop.add(tube([side(0, 0, 0), (0, .8, -2.5), (0, 1.5, -2.75)], [.09, .08, .06], 4, round_ends=False), '6f6257', at)
-    prop.solid(hulled([side(s, t, up) for s in (-1, 1) for t in (.05, .3, .7, .95) for up in (.1, .9)]), at)
+    # A floor to jump from, or whoever falls in would slide about between the sides.
+    prop.solid(hulled([side(s, t, up) for s in (-1, 1) for t in (.05, .3, .7, .95) for up in (.05, .4)]), at)
     return prop
