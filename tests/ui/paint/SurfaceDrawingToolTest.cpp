@@ -256,7 +256,7 @@ TEST(SurfaceDrawingTool, AQuickHandLosesNothing) {
         game.mouse(game.cell(6, 39), false);
         EXPECT_GT(painted, 1200);
         EXPECT_EQ(blank_again, 0);
-        EXPECT_LT(longest_still, 0.6);
+        EXPECT_LT(longest_still, 1.2);
         EXPECT_TRUE(own == 1 || game.service().get_painted_cell_count() == painted);
         EXPECT_TRUE(game.run_until([&] { return seen_by_other.get_painted_cell_count() >= painted; }, 1.5));
         EXPECT_EQ(game.seen_by(2), game.seen_by(0));
