@@ -120,9 +120,12 @@ TEST_F(RadialMenuTest, TheQuickWayLeadsToEveryPageThePaintAndTheChat) {
     ui.require<RadialMenu>("QuickRadialMenu").for_each<BubbleButton>([&](const BubbleButton& bubble) {
         bubbles.emplace_back(bubble.name());
     });
-    for (const auto& [page, tab] : PlayerMenu::SECTIONS)
-        EXPECT_TRUE(std::string_view(tab).ends_with("SubTab") || std::ranges::count(bubbles, page))
-            << "content/ui/rings/quick_radial_menu.scene has no bubble " << page;
+    for (size_t i = 0; i < PlayerMenu::SECTIONS.size(); ++i) {
+        const std::string page = PlayerMenu::SECTIONS[i].page;
+        const bool needs_bubble = i == PlayerMenu::COOLER || i > PlayerMenu::TACKLE_BOX;
+        EXPECT_EQ(std::ranges::count(bubbles, page), needs_bubble)
+            << "in content/ui/rings/quick_radial_menu.scene, of " << page;
+    }
     for (size_t i = 0; i < bubbles.size(); ++i) {
         const double angle = 2 * PI * double(i) / double(bubbles.size());
         push(InputEvent::key_press(key_of('q')));
@@ -137,6 +140,7 @@ TEST_F(RadialMenuTest, TheQuickWayLeadsToEveryPageThePaintAndTheChat) {
         EXPECT_EQ(shown, bubbles[i]);
         menu.close_menu();
         paint.deactivate();
+        chat.close_chat();
     }
 }
 
