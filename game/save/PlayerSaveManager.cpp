@@ -38,6 +38,15 @@ Value without_time(Value save) {
     return save;
 }
 
+// What a newer game has saved and this one doesn't know stays in the file, for the next update.
+void keep_unknown(List& records, const Value& saved, std::string_view id, const auto& knows) {
+    if (!saved.to_list()) return;
+    for (const Value& record : *saved.to_list()) {
+        const std::string name = record[id].text_or("");
+        if (!name.empty() && !knows(name)) records.push_back(record);
+    }
+}
+
 } // namespace
 
 void PlayerSaveManager::describe(Fields& fields) {
@@ -133,6 +142,10 @@ Value PlayerSaveManager::content() const {
         catches.push_back(fish_catch->to_save_dict());
     }
     for (const OwnedItem& item : own.bag_items) items.push_back(item.to_save_dict());
+    keep_unknown(catches, _saved["inventory"]["catches"], "fish_id",
+                 [&](const std::string& fish) { return s.owned.fish_catalog->get_fish_by_id(fish); });
+    keep_unknown(items, _saved["bag"]["items"], "item_id",
+                 [&](const std::string& item) { return s.owned.item_catalog->get_item_by_id(item); });
     for (const SentGift& gift : own.sent_gifts) gifts.push_back(gift.to_save_dict());
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
@@ -228,6 +241,7 @@ bool PlayerSaveManager::load_player_data() {
         return false;
     }
     _is_dirty = false;
+    if (const auto whole = read_file()) _saved = *whole;
     _saved = without_time(content());
     instance().log().info("Loaded player save version %d with %d catches.", SAVE_VERSION,
                           reading.snapshot->catches.size());
