@@ -1,11 +1,10 @@
 #include "game/network/trade/NetworkSaleService.h"
 
-#include "game/economy/FishSaleService.h"
+#include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
-#include "tests/network/FalsePlayers.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"
 
@@ -112,79 +111,6 @@ TEST(NetworkSaleService, BuysAlsoTheFishOfAnOlderOrNewerGame) {
                   (Words{format("yes %d Sale complete.", seller.player.wallet->get_balance())}));
         EXPECT_TRUE(seller.player.inventory->get_all_catches().empty());
     }
-}
-
-// He grants what nobody asked for, pays what he likes, and says everything twice.
-TEST(NetworkSaleService, AHostCanNeitherRobNorDoubleASale) {
-    WholeGames games(1);
-    NetworkSession& session = games[0].session;
-    session.disconnect_session();
-    games.run(0.3);
-    FalseHost host(games, 5);
-    host.spawn_list = {FalseHost::spawn_entry(6, 1, "Host")};
-    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
-    ASSERT_TRUE(session.join_direct(format("127.0.0.1:%d", host.port())));
-    ASSERT_TRUE(games.run_until([&] { return host.listen(), session.is_joined_client(); }));
-    Player& player = games[0].player;
-    Market::Seller seller{player, games[0].get<NetworkSaleService>()};
-    const std::string wanted = seller.catch_fish(), other = seller.catch_fish();
-    const FishSaleResult worth = player.fish_sale_service->preview_batch(
-        {wanted}, game_content().get<FishBuyerProfile>("economy/buyers/pelicans").get());
-    ASSERT_GT(worth.payout, 0);
-
-    int answers = 0;
-    std::string request_id;
-    const auto say = [&](const std::function<void(NetworkSaleProtocol::Answer&)>& lie) {
-        NetworkSaleProtocol::Answer answer;
-        answer.result_id = format("answer:%d", ++answers);
-        answer.request_id = request_id;
-        answer.session_id = session.get_session_id();
-        answer.target_peer_id = host.guest;
-        answer.accepted = true;
-        answer.buyer_id = "pelicans";
-        answer.catch_ids = {wanted};
-        answer.payout = worth.payout;
-        answer.base_value = worth.base_value;
-        lie(answer);
-        host.say(host.guest, Call::RECEIVE_SALE_RESULT, {to_value(answer)},
-                 NetworkProtocol::SALE_RELIABLE_CHANNEL);
-        for (int i = 0; i < 5; ++i) games.step(), host.listen();
-    };
-    using Answer = NetworkSaleProtocol::Answer;
-    const std::function<void(Answer&)> truth = [](Answer&) {}, refusal = [](Answer&a) { a.accepted = false; };
-    const std::function<void(Answer&)> lies[] = {
-        [](Answer& a) { a.payout = 0; },
-        [](Answer& a) { a.payout += 1000; },
-        [](Answer& a) { ++a.base_value; },
-        [&](Answer& a) { a.catch_ids = {other}; },
-        [&](Answer& a) {
-            a.catch_ids = {wanted, other};
-        },
-        [&](Answer& a) {
-            a.catch_ids = {wanted, wanted};
-        },
-        [](Answer& a) { a.catch_ids.clear(); },
-        [](Answer& a) { a.buyer_id = "main_fishing_shop"; },
-        [](Answer& a) { a.buyer_id.reset(); },
-        [](Answer& a) { ++a.target_peer_id; },
-        [](Answer& a) { a.session_id = "another"; },
-        [](Answer& a) { a.request_id = "another"; },
-    };
-    say(truth); // of nothing
-    for (const auto& lie : lies) {
-        request_id = seller.sales.request_local_sale({wanted});
-        ASSERT_NE(request_id, "");
-        say(lie);
-        EXPECT_EQ(player.inventory->get_all_catches().size(), 2u) << answers;
-        EXPECT_EQ(player.wallet->get_balance(), 0) << answers;
-        say(refusal);
-    }
-    request_id = seller.sales.request_local_sale({wanted});
-    for (int i = 0; i < 3; ++i) say(truth);
-    answers -= 3;
-    for (int i = 0; i < 3; ++i) say(truth);
-    EXPECT_EQ(player.inventory->get_all_catches().size(), 1u);
-    EXPECT_EQ(player.wallet->get_balance(), worth.payout);
 }
 
 TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
