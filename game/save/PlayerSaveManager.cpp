@@ -42,7 +42,7 @@ Value without_time(Value save) {
 void keep_unknown(List& records, const Value& saved, std::string_view id, const auto& knows) {
     if (!saved.to_list()) return;
     for (const Value& record : *saved.to_list()) {
-        const std::string name = record[id].text_or("");
+        const std::string name = record.text_or(record[id].text_or(""));
         if (!name.empty() && !knows(name)) records.push_back(record);
     }
 }
@@ -143,9 +143,11 @@ Value PlayerSaveManager::content() const {
     }
     for (const OwnedItem& item : own.bag_items) items.push_back(item.to_save_dict());
     keep_unknown(catches, _saved["inventory"]["catches"], "fish_id",
-                 [&](const std::string& fish) { return s.owned.fish_catalog->get_fish_by_id(fish); });
-    keep_unknown(items, _saved["bag"]["items"], "item_id",
-                 [&](const std::string& item) { return s.owned.item_catalog->get_item_by_id(item); });
+                 [&](const std::string& id) { return s.owned.fish_catalog->get_fish_by_id(id); });
+    const auto knows_item = [&](const std::string& id) { return s.owned.item_catalog->get_item_by_id(id); };
+    List baits(own.unlocked_bait_ids.begin(), own.unlocked_bait_ids.end());
+    keep_unknown(items, _saved["bag"]["items"], "item_id", knows_item);
+    keep_unknown(baits, _saved["bag"]["unlocked_bait_ids"], "", knows_item);
     for (const SentGift& gift : own.sent_gifts) gifts.push_back(gift.to_save_dict());
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
@@ -172,7 +174,7 @@ Value PlayerSaveManager::content() const {
         {"collection",
          Dictionary{{"discovered_fish_ids", list(own.discovered_ids)}, {"discovered_quality_masks", masks}}},
         {"inventory", Dictionary{{"next_catch_sequence", own.next_catch_sequence}, {"catches", catches}}},
-        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", list(own.unlocked_bait_ids)}}},
+        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", baits}}},
         {"hotbar", Dictionary{{"selected_slot", own.selected_hotbar_slot},
                               {"slots", list(own.hotbar_slots)},
                               {"fish_slots", list(own.fish_hotbar_slots)}}},

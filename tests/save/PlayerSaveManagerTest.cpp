@@ -308,6 +308,7 @@ TEST(PlayerSaveManager, KeepsWhatOnlyANewerGameKnows) {
     const Value tent = Dictionary{{"item_id", "tent"}, {"quantity", 2}};
     list("inventory", "catches")->push_back(kraken);
     list("bag", "items")->push_back(tent);
+    list("bag", "unlocked_bait_ids")->push_back("glow_worm");
     ASSERT_TRUE(older.files().write(older.path, Json::write(save)));
 
     for (int day = 0; day < 2; ++day) {
@@ -320,6 +321,7 @@ TEST(PlayerSaveManager, KeepsWhatOnlyANewerGameKnows) {
         save = *Json::parse(game.read(game.path));
         EXPECT_EQ(std::ranges::count(*list("inventory", "catches"), kraken), 1);
         EXPECT_EQ(std::ranges::count(*list("bag", "items"), tent), 1);
+        EXPECT_EQ(std::ranges::count(*list("bag", "unlocked_bait_ids"), Value("glow_worm")), 1);
         for (const Value& fish : *list("inventory", "catches"))
             EXPECT_TRUE(fish == kraken || fish["catch_sequence"] != kraken["catch_sequence"]);
     }
