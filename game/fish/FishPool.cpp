@@ -18,11 +18,14 @@ std::shared_ptr<FishCatch> FishPool::take_catch(const Value& record) const {
     return fish_catch;
 }
 
+// What it weighs and is worth follows from the tables of its owner's game, which may be older or newer than
+// this one and know more species.
 std::shared_ptr<FishCatch> FishPool::read_catch(const Value& record) const {
-    const auto fish_catch = take_catch(record);
-    const bool is_true = fish_catch && record["weight_lb"].to_number() == fish_catch->weight_lb &&
-                         record["sale_value"].to_whole_number() == fish_catch->sale_value;
-    return is_true ? fish_catch : nullptr;
+    const std::string id = record["fish_id"].text_or("");
+    std::shared_ptr<const FishData> fish = get_fish_by_id(id);
+    if (!fish) fish = std::make_shared<FishData>(FishData{.id = id, .display_name = id});
+    const auto fish_catch = FishCatch::from_network_dict(record, fish);
+    return fish_catch && fish_catch->catch_id.starts_with(id + ":") ? fish_catch : nullptr;
 }
 
 std::shared_ptr<const FishPool> FishPool::load(Content& content, const std::string& path) {

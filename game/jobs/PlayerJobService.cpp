@@ -125,9 +125,10 @@ void PlayerJobService::State::begin_plan(const std::string& plan_id) {
     daily_progress.clear();
     daily_completions.clear();
     // Who comes back to a plan finds done what he has done there.
-    const std::string beginning = claim_id_for(plan_id, "");
-    for (const std::string& claim_id : done_lately)
-        if (claim_id.starts_with(beginning)) daily_completions[claim_id.substr(beginning.size())] = 1;
+    for (const std::string& claim_id : done_lately) {
+        const size_t end = claim_id.rfind('/'); // a host may call his plan "a/b"
+        if (claim_id.substr(0, end) == plan_id) daily_completions[claim_id.substr(end + 1)] = 1;
+    }
 }
 
 void PlayerJobService::State::remember_done(const std::string& claim_id) {

@@ -123,10 +123,8 @@ void read_bag(const Value& bag, const ItemCatalog& items, Log& log, LoadSnapshot
             std::ranges::find(into.bag_items, id, &OwnedItem::item_id) != into.bag_items.end();
         if (!item || !quantity || is_double)
             log.warning("Skipped invalid or unknown saved Bag item '%s'.", id);
-        else if (*quantity > item->get_stack_limit())
-            log.warning("Skipped saved Bag item with invalid quantity '%s'.", id);
-        else
-            into.bag_items.push_back({id, *quantity});
+        else // an update may have made the stack smaller
+            into.bag_items.push_back({id, std::min<int64_t>(*quantity, item->get_stack_limit())});
     }
 
     const auto unlock = [&](const std::string& id) {

@@ -360,7 +360,9 @@ bool PlayerDataRoot::_write_pointer(const std::string& path, const std::string& 
     const int64_t now = instance().clock().unix_seconds();
     const Files& files = instance().files();
     // Somebody may still find out where the old data lies.
-    if (files.exists(_pointer_path()) && !_read_pointer())
+    const auto before = _read_pointer();
+    const bool is_ours = before && (*before)["format_version"].to_number() == BOOTSTRAP_VERSION;
+    if (files.exists(_pointer_path()) && !is_ours)
         files.move(_pointer_path(), files.free_name(format("%s.corrupt-%d", _pointer_path(), now)));
     const Dictionary pointer{{"format_version", BOOTSTRAP_VERSION},
                              {"selected_absolute_path", path},

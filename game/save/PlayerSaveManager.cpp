@@ -38,6 +38,15 @@ Value without_time(Value save) {
     return save;
 }
 
+// What a newer game has saved and this one doesn't know stays in the file, for the next update.
+void keep_unknown(List& records, const Value& saved, std::string_view id, const auto& knows) {
+    if (!saved.to_list()) return;
+    for (const Value& record : *saved.to_list()) {
+        const std::string name = record.text_or(record[id].text_or(""));
+        if (!name.empty() && !knows(name)) records.push_back(record);
+    }
+}
+
 } // namespace
 
 void PlayerSaveManager::describe(Fields& fields) {
@@ -133,6 +142,12 @@ Value PlayerSaveManager::content() const {
         catches.push_back(fish_catch->to_save_dict());
     }
     for (const OwnedItem& item : own.bag_items) items.push_back(item.to_save_dict());
+    keep_unknown(catches, _saved["inventory"]["catches"], "fish_id",
+                 [&](const std::string& id) { return s.owned.fish_catalog->get_fish_by_id(id); });
+    const auto knows_item = [&](const std::string& id) { return s.owned.item_catalog->get_item_by_id(id); };
+    List baits(own.unlocked_bait_ids.begin(), own.unlocked_bait_ids.end());
+    keep_unknown(items, _saved["bag"]["items"], "item_id", knows_item);
+    keep_unknown(baits, _saved["bag"]["unlocked_bait_ids"], "", knows_item);
     for (const SentGift& gift : own.sent_gifts) gifts.push_back(gift.to_save_dict());
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
@@ -159,7 +174,7 @@ Value PlayerSaveManager::content() const {
         {"collection",
          Dictionary{{"discovered_fish_ids", list(own.discovered_ids)}, {"discovered_quality_masks", masks}}},
         {"inventory", Dictionary{{"next_catch_sequence", own.next_catch_sequence}, {"catches", catches}}},
-        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", list(own.unlocked_bait_ids)}}},
+        {"bag", Dictionary{{"items", items}, {"unlocked_bait_ids", baits}}},
         {"hotbar", Dictionary{{"selected_slot", own.selected_hotbar_slot},
                               {"slots", list(own.hotbar_slots)},
                               {"fish_slots", list(own.fish_hotbar_slots)}}},
@@ -228,6 +243,7 @@ bool PlayerSaveManager::load_player_data() {
         return false;
     }
     _is_dirty = false;
+    if (const auto whole = read_file()) _saved = *whole;
     _saved = without_time(content());
     instance().log().info("Loaded player save version %d with %d catches.", SAVE_VERSION,
                           reading.snapshot->catches.size());

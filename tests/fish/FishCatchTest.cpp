@@ -91,7 +91,9 @@ TEST(FishCatch, KeepsItsWorthWhenTheTablesChange) {
     for (const double weight : {1.5, 2.5, 4.5}) {
         const auto caught = make_catch(before, weight, FishQuality::SHINY);
         caught->catch_sequence = 1;
-        EXPECT_EQ(today.read_catch(caught->to_network_dict()), nullptr);
+        const auto told = today.read_catch(caught->to_network_dict());
+        ASSERT_TRUE(told);
+        EXPECT_EQ(told->sale_value, caught->sale_value); // its owner's game knows better
         for (const auto& kept : {FishCatch::from_save_dict(caught->to_save_dict(), after),
                                  today.take_catch(caught->to_network_dict())}) {
             ASSERT_TRUE(kept);

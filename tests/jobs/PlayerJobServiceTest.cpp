@@ -277,6 +277,30 @@ TEST(PlayerJobService, PaysEachJobOfAPlanOnceHoweverOftenOneComesBack) {
     }
 }
 
+// A host may call his plans what he likes, and each can still be saved.
+TEST(PlayerJobService, TellsPlansApartWhoseNamesBeginAlike) {
+    const TestFolder folder;
+    JobGame visitor(folder);
+    visitor.play();
+    const auto visit = [&](const std::string& plan_id) {
+        visitor.jobs.follow_session(true);
+        Dictionary own = visitor.jobs.to_save_data();
+        own.find("host_board")->to_dictionary()->set("plan_id", plan_id);
+        ASSERT_TRUE(visitor.jobs.restore_from_save_data(own));
+        visitor.jobs.follow_session(true); // makes the board of this plan
+        const Dictionary board = visitor.jobs.get_host_board_network_data();
+        visitor.jobs.follow_session(false);
+        ASSERT_TRUE(visitor.jobs.apply_remote_board(board));
+    };
+    visit("a/" + std::string(94, 'x'));
+    visitor.sell(5);
+    EXPECT_TRUE(visitor.job("sell_fish").is_done);
+    visit("a");
+    EXPECT_FALSE(visitor.job("sell_fish").is_done);
+    visitor.wallet.credit(1);
+    EXPECT_TRUE(visitor.saves.save_now());
+}
+
 TEST(PlayerJobService, HangsUpABoardThatAllCanDoAndBeginsInSunshine) {
     for (int i = 0; i < 20; ++i) {
         const TestFolder folder;

@@ -114,9 +114,12 @@ TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
     put_save(R"({"save_version": 99})");
     visitor.flow().return_to_title(); // nobody plays, so nothing happens
     games.restart(0);
+    const char* newer = "this save belongs to a newer game version.\nupdate this game to go on with it.";
     visitor.enter_menu();
+    EXPECT_EQ(visitor.feedback(), newer);
+    games.run(10);
     visitor.click("NewGameButton");
-    EXPECT_EQ(visitor.feedback(), "this save belongs to a newer game version.");
+    EXPECT_EQ(visitor.feedback(), newer);
     visitor.click("ContinueButton");
     EXPECT_FALSE(visitor.is_playing());
     EXPECT_TRUE(Files().exists(save_path()));

@@ -121,7 +121,7 @@ TEST(LoadSnapshot, LeavesOutSingleThingsThatAreUnsound) {
                                   {"fish_slots", List{"a", "z", "a"}}});
     const auto bag = reader.read(save);
     ASSERT_TRUE(bag);
-    EXPECT_EQ(bag->bag_items, (std::vector<OwnedItem>{{"shrimp", 3}, {"coffee", 2}}));
+    EXPECT_EQ(bag->bag_items, (std::vector<OwnedItem>{{"shrimp", 3}, {"art_kit", 1}, {"coffee", 2}}));
     EXPECT_EQ(bag->unlocked_bait_ids, (std::vector<std::string>{"snails", "shrimp"}));
     EXPECT_EQ(bag->hotbar_slots[0] + bag->hotbar_slots[2], "coffee");
     EXPECT_EQ(bag->fish_hotbar_slots[0] + bag->fish_hotbar_slots[2], "a");

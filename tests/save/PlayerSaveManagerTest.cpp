@@ -289,6 +289,50 @@ TEST(PlayerSaveManager, GoesOnWithASpoiledSave) {
     EXPECT_EQ(game.instance.log().count(LogLevel::ERROR), 0u);
 }
 
+// A device that has not been updated yet opens the save of one that was.
+TEST(PlayerSaveManager, KeepsWhatOnlyANewerGameKnows) {
+    const TestFolder folder;
+    SavedGame older(folder);
+    live_a_little(older);
+    older.wallet.restore_balance(7);
+    ASSERT_TRUE(older.saves.save_now());
+    Value save = *Json::parse(older.read(older.path));
+    const auto list = [&](const char* part, const char* name) {
+        return save.to_dictionary()->find(part)->to_dictionary()->find(name)->to_list();
+    };
+    Value kraken = list("inventory", "catches")->front();
+    for (const auto& [key, value] : Dictionary{{"fish_id", "kraken"}, {"catch_id", "kraken:1"}})
+        kraken.to_dictionary()->set(key, value);
+    kraken.to_dictionary()->set("catch_sequence", 13);
+    save.to_dictionary()->find("inventory")->to_dictionary()->set("next_catch_sequence", 14);
+    const Value tent = Dictionary{{"item_id", "tent"}, {"quantity", 2}};
+    list("inventory", "catches")->push_back(kraken);
+    list("bag", "items")->push_back(tent);
+    list("bag", "unlocked_bait_ids")->push_back("glow_worm");
+    ASSERT_TRUE(older.files().write(older.path, Json::write(save)));
+
+    for (int day = 0; day < 2; ++day) {
+        SavedGame game(folder);
+        ASSERT_TRUE(game.saves.load_player_data());
+        game.play();
+        EXPECT_EQ(game.cooler.get_all_catches().size(), 12u + size_t(day));
+        game.cooler.add_catch(caught("bass"));
+        ASSERT_TRUE(game.saves.save_if_dirty());
+        save = *Json::parse(game.read(game.path));
+        EXPECT_EQ(std::ranges::count(*list("inventory", "catches"), kraken), 1);
+        EXPECT_EQ(std::ranges::count(*list("bag", "items"), tent), 1);
+        EXPECT_EQ(std::ranges::count(*list("bag", "unlocked_bait_ids"), Value("glow_worm")), 1);
+        for (const Value& fish : *list("inventory", "catches"))
+            EXPECT_TRUE(fish == kraken || fish["catch_sequence"] != kraken["catch_sequence"]);
+    }
+    SavedGame game(folder);
+    ASSERT_TRUE(game.saves.load_player_data());
+    ASSERT_TRUE(game.saves.delete_progression_save() && game.saves.initialize_new_game());
+    game.play();
+    ASSERT_TRUE(game.saves.save_now());
+    EXPECT_EQ(game.read(game.path).find("kraken"), std::string::npos);
+}
+
 // Somebody has written it into the file by hand.
 TEST(PlayerSaveManager, KeepsALetterThatHoldsMoreThanAWalletCanTakeBack) {
     const TestFolder folder;

@@ -25,6 +25,7 @@ constexpr double INPUT_INTERVAL = 0.03;              // at which they are sent, 
 constexpr uint64_t CATCH_SEED_MIX = 1597463007;      // the fish isn't drawn from the numbers of its fight
 constexpr std::string_view HOLD = "fishing_attempt"; // of the avatars of guests
 constexpr const char* CANNOT_FISH_HERE = "Cannot fish here.";
+constexpr const char* UNKNOWN_FISH = "Only newer games know this fish. Update yours to keep it.";
 constexpr const char* NO_BAIT = "No bait available.";
 
 Vec3 level(Vec3 vector) { return {vector.x, 0, vector.z}; }
@@ -433,8 +434,10 @@ void NetworkFishingService::_on_public_outcome(int, const PublicOutcome& outcome
     if (outcome.outcome != "catch") return local_attempt_ended.emit(outcome.outcome, outcome.message);
     // The fish came before this, and could not be taken.
     const Value caught = to_value(outcome.fish_catch);
-    const bool is_full = !_has_room_for(caught["catch_id"].text_or(""));
-    local_attempt_ended.emit("cancelled", is_full ? COOLER_FULL : ENDED);
+    const std::string species = caught["fish_id"].text_or("");
+    const bool is_full = !_has_room_for(caught["catch_id"].text_or("")),
+               is_new = !species.empty() && !_with.owned.fish_catalog->get_fish_by_id(species);
+    local_attempt_ended.emit("cancelled", is_full ? COOLER_FULL : is_new ? UNKNOWN_FISH : ENDED);
 }
 
 void NetworkFishingService::_show_outcome(const PublicOutcome& outcome) {

@@ -102,7 +102,7 @@ bool GiftHandover::_has_room(const LetterGift& gift) const {
     case LetterGift::FISH_COIN:
         return own.wallet->can_credit(gift.amount);
     case LetterGift::FISH:
-        return !own.inventory->contains_catch_id(gift.catch_id) &&
+        return own.fish_catalog->take_catch(gift.fish) && !own.inventory->contains_catch_id(gift.catch_id) &&
                int(own.inventory->get_all_catches().size()) < own.cooler_capacity->get_capacity();
     case LetterGift::CONSUMABLE:
         return own.bag->can_add_item(gift.item_id, gift.quantity);
@@ -116,7 +116,7 @@ bool GiftHandover::_take(const LetterGift& gift) const {
     const Belongings& own = _mail._with.owned;
     if (gift.type == LetterGift::FISH_COIN) return own.wallet->credit(gift.amount);
     if (gift.type == LetterGift::CONSUMABLE) return own.bag->add_item(gift.item_id, gift.quantity);
-    const auto fish_catch = own.fish_catalog->read_catch(gift.fish);
+    const auto fish_catch = own.fish_catalog->take_catch(gift.fish);
     own.inventory->add_catch(fish_catch);
     own.collection_log->mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
     return own.inventory->contains_catch_id(fish_catch->catch_id);

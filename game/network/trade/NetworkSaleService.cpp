@@ -1,5 +1,7 @@
 #include "game/network/trade/NetworkSaleService.h"
 
+#include <ranges>
+
 #include "game/economy/FishSaleService.h"
 #include "game/fish/FishPool.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -14,6 +16,12 @@ std::vector<std::string> ids_of(const List& catches) {
     std::vector<std::string> ids;
     for (const Value& fish_catch : catches) ids.push_back(fish_catch["catch_id"].text_or(""));
     return ids;
+}
+
+int64_t value_before_quality(int64_t sale_value, int quality) {
+    const auto with_quality = [&](int64_t value) { return FishQuality::apply_sale_value(value, quality); };
+    return *std::ranges::lower_bound(std::views::iota(int64_t(0), sale_value + 1), sale_value, {},
+                                     with_quality);
 }
 
 bool fits_within(int64_t total, int64_t more) { return more >= 0 && more <= INT64_MAX - total; }
@@ -107,14 +115,14 @@ std::string NetworkSaleService::decide(int peer, const Request& request, Answer&
     return {};
 }
 
-// A record is only what the seller says of his fish, so it must be one that could have been caught.
+// The price follows from what the seller's own game says of his fish. It will pay him, and looks again.
 std::string NetworkSaleService::_add(const Value& record, const FishBuyerProfile& buyer,
                                      Answer& answer) const {
     const auto fish_catch = _with.owned.fish_catalog->read_catch(record);
     if (!fish_catch) return FAILED;
     if (record["is_favorited"] == true) return FAVORITE;
     const int64_t offer = buyer.get_quality_offer(
-        fish_catch->fish->get_sale_value_for_weight(fish_catch->weight_lb), fish_catch->quality);
+        value_before_quality(fish_catch->sale_value, fish_catch->quality), fish_catch->quality);
     if (!fits_within(answer.payout, offer) || !fits_within(answer.base_value, fish_catch->sale_value))
         return FAILED;
     answer.payout += offer;

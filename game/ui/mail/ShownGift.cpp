@@ -10,15 +10,17 @@
 
 namespace {
 
-// "catfish_channel" as "Catfish Channel".
+// "catfish_channel" as "Catfish Channel". Somebody else's game has named it.
 std::string name_from_id(std::string id) {
+    constexpr size_t LONGEST = 40;
+    if (id.empty() || id.size() > LONGEST) return "Fish";
     bool begins_word = true;
     for (char& letter : id) {
         if (letter == '_') letter = ' ';
         if (begins_word && letter >= 'a' && letter <= 'z') letter = char(letter - 'a' + 'A');
         begins_word = letter == ' ';
     }
-    return id.empty() ? "Fish" : id;
+    return id;
 }
 
 } // namespace

@@ -28,6 +28,20 @@ bool is_start_press(const InputEvent& event) {
             event.type == Type::MOUSE_BUTTON);
 }
 
+// Why a save can't be continued, and what helps.
+std::string explain(const PlayerSaveInspection& save) {
+    switch (save.status) {
+    case PlayerSaveInspection::MALFORMED:
+        return save.message + "\nput a copy of player_save.json back into your data folder, or begin anew.";
+    case PlayerSaveInspection::UNSUPPORTED_VERSION:
+        return save.message + "\nupdate this game to go on with it.";
+    case PlayerSaveInspection::IO_ERROR:
+        return save.message + "\nsee whether its disk is there and may be read, then try again.";
+    default:
+        return save.message;
+    }
+}
+
 } // namespace
 
 void TitleScreen::on_ready() {
@@ -151,6 +165,7 @@ void TitleScreen::_reveal_menu() {
             _prompt->set_visible(false);
             _feedback->set_opacity(0);
             _menu->set_usable(true);
+            if (_inspection.has_primary_file && !_inspection.can_continue()) _report(explain(_inspection));
         });
 }
 
@@ -225,7 +240,7 @@ void TitleScreen::_request(Signal<>& requested) {
 void TitleScreen::_continue() {
     if (!_may_act()) return;
     _refresh_save_inspection(); // what lay there may have gone meanwhile
-    _inspection.can_continue() ? _request(continue_game_requested) : _report(_inspection.message);
+    _inspection.can_continue() ? _request(continue_game_requested) : _report(explain(_inspection));
 }
 
 void TitleScreen::_quit() {
@@ -240,7 +255,7 @@ void TitleScreen::_new_game() {
         return _request(new_game_requested);
     case PlayerSaveInspection::UNSUPPORTED_VERSION:
     case PlayerSaveInspection::IO_ERROR:
-        return _report(_inspection.message); // it may be worth something; its player must delete it
+        return _report(explain(_inspection)); // it may be worth something; its player must delete it
     default:
         _ask("start a new game? existing progression will be deleted.", "start\nnew game",
              [this] { _begin_anew(); });

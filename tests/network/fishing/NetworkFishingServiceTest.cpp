@@ -6,7 +6,7 @@
 #include "game/inventory/PlayerBag.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerCoolerCapacity.h"
-#include "tests/network/FalsePlayers.h"
+#include "tests/network/GuestOfALiar.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"
 
@@ -115,39 +115,49 @@ TEST_F(FishingLies, AreHeardOnlySoOften) {
 }
 
 TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
-    WholeGames games(1);
-    NetworkSession& session = games[0].session;
-    session.disconnect_session();
-    games.run(0.3);
-    FalseHost host(games, 5);
-    host.spawn_list = {FalseHost::spawn_entry(6, 1, "Host")};
-    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
-    ASSERT_TRUE(session.join_direct(format("127.0.0.1:%d", host.port())));
-    ASSERT_TRUE(games.run_until([&] { return host.listen(), session.is_joined_client(); }));
-    const auto say = [&](Call call, const Value& record) {
-        host.say(host.guest, call, {record});
-        games.run(0.1);
-    };
+    GuestOfALiar guest;
+    auto& service = guest[0].get<NetworkFishingService>();
+    const int own_id = guest.host.guest;
+    std::string told;
+    service.local_attempt_ended.connect([&](const std::string&, const std::string& why) { told = why; });
     const auto cast = [&] {
-        host.heard.clear();
-        const std::string id = games[0].get<NetworkFishingService>().request_local_cast(
+        const std::string id = service.request_local_cast(
             {0, 2, 0}, {0, 0, -6}, 0.4, {.rod_id = "basic_fishing_rod", .capacity_available = true});
-        say(Call::RECEIVE_CAST_ACCEPTED, to_value(CastAcceptance{id, "attempt", host.guest}));
+        guest.hear(Call::RECEIVE_CAST_ACCEPTED, to_value(CastAcceptance{id, "attempt", own_id}));
     };
-    const auto fish_after_another = [&] {
-        const auto fish = make_catch(games[0].player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
-        say(Call::RECEIVE_TARGET_OUTCOME,
-            to_value(TargetOutcome{fish->catch_id, "cast", "attempt", session.get_session_id(), host.guest,
-                                   TargetOutcome::CATCH, fish->to_network_dict()}));
-        return games[0].player.inventory->get_all_catches().size();
+    const auto kind = guest.player.fish_catalog->get_fish_by_id("bluegill");
+    const auto fish_after = [&](const std::shared_ptr<FishCatch>& fish) {
+        guest.hear(Call::RECEIVE_TARGET_OUTCOME,
+                   to_value(TargetOutcome{fish->catch_id, "cast", "attempt", guest.session.get_session_id(),
+                                          own_id, TargetOutcome::CATCH, fish->to_network_dict()}));
+        return guest.player.inventory->get_all_catches().size();
     };
+    const auto fish_after_another = [&] { return fish_after(make_catch(kind, 0.5)); };
     EXPECT_EQ(fish_after_another(), 0u);
     cast();
-    say(Call::RECEIVE_PUBLIC_OUTCOME, to_value(PublicOutcome{"attempt", host.guest, "catch"})); // of nothing
+    guest.hear(Call::RECEIVE_PUBLIC_OUTCOME, to_value(PublicOutcome{"attempt", own_id, "catch"})); // of none
     EXPECT_EQ(fish_after_another(), 0u);
     cast();
     EXPECT_EQ(fish_after_another(), 1u);
     EXPECT_EQ(fish_after_another(), 1u);
+
+    // As heavy and dear as it can be, whatever the host says.
+    cast();
+    const auto whale = make_catch(kind, FishCatch::MAX_SAFE_WEIGHT_LB);
+    whale->sale_value = FishCatch::MAX_SAFE_SALE_VALUE;
+    EXPECT_EQ(fish_after(whale), 2u);
+    const auto landed = guest.player.inventory->get_catch_by_id(whale->catch_id);
+    ASSERT_TRUE(landed);
+    EXPECT_EQ(landed->weight_lb, kind->get_maximum_weight());
+    EXPECT_EQ(landed->sale_value, kind->get_sale_value_for_weight(landed->weight_lb));
+
+    // A newer host may have fish that this game can't keep, and then says so.
+    cast();
+    const auto kraken = make_catch(make_fish("kraken"));
+    EXPECT_EQ(fish_after(kraken), 2u);
+    guest.hear(Call::RECEIVE_PUBLIC_OUTCOME,
+               to_value(PublicOutcome{"attempt", own_id, "catch", "", kraken->to_network_dict()}));
+    EXPECT_EQ(told, "Only newer games know this fish. Update yours to keep it.");
 }
 
 // At any frame rate and over any line, as long as nothing is lost.

@@ -209,6 +209,30 @@ TEST(NetworkMailService, AGiftChangesHandsOnce) {
     }
 }
 
+// The giver has another version of the game. What he gives is worth what the taker's own game says, and a
+// fish that it doesn't know stays where it is.
+TEST(NetworkMailService, AFishOfAnOlderOrNewerGameCanBeGivenToo) {
+    PostOffice post(3);
+    for (const auto& [from, to] : {std::pair<size_t, size_t>(0, 1), {1, 0}, {1, 2}}) {
+        for (const char* species : {"bluegill", "kraken"}) {
+            const auto fish = make_fish(species);
+            fish->weight_min_lb = 100;
+            fish->weight_max_lb = 200;
+            const auto caught = make_catch(fish, 150);
+            post.player(from).inventory->add_catch(caught);
+            const std::string id =
+                post.deliver(from, to, LetterGift::caught(caught->catch_id, caught->to_network_dict()));
+            post.mail(to).accept_gift(id);
+            const auto known = post.player(to).fish_catalog->get_fish_by_id(species);
+            EXPECT_TRUE(post.ends(from, to, id, known ? Protocol::ACCEPTED : Protocol::ATTACHMENT_RECALLED));
+            EXPECT_EQ(post.player(from).inventory->contains_catch_id(caught->catch_id), !known);
+            const auto taken = post.player(to).inventory->get_catch_by_id(caught->catch_id);
+            ASSERT_EQ(bool(taken), bool(known));
+            EXPECT_TRUE(!taken || taken->weight_lb == known->get_maximum_weight());
+        }
+    }
+}
+
 TEST(NetworkMailService, NothingElseIsKeptOfAGift) {
     WholeGames games(1);
     ASSERT_TRUE(games[0].session.set_host_open(true));

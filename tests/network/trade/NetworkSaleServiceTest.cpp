@@ -89,6 +89,30 @@ TEST(NetworkSaleService, SellsForHostAndGuestAndRefusesWhatCantBe) {
     }
 }
 
+// One of them has updated his game: his fish weigh and pay otherwise, and some the other has never seen.
+TEST(NetworkSaleService, BuysAlsoTheFishOfAnOlderOrNewerGame) {
+    Market market;
+    for (Market::Seller& seller : market.sellers) {
+        std::vector<std::string> ids{seller.catch_fish()};
+        for (const char* species : {"bluegill", "kraken"})
+            for (int quality = FishQuality::BORING; quality <= FishQuality::SHINY; ++quality) {
+                const auto fish = make_fish(species);
+                fish->weight_min_lb = 100;
+                fish->weight_max_lb = 200;
+                fish->sell_value_min = 301;
+                fish->sell_value_max = 977;
+                const auto caught = make_catch(fish, 120 + quality, quality);
+                seller.player.inventory->add_catch(caught);
+                ids.push_back(caught->catch_id);
+            }
+        seller.sales.request_local_sale(ids);
+        ASSERT_TRUE(market.run_until([&] { return !seller.heard.empty(); }));
+        EXPECT_EQ(seller.take_heard(),
+                  (Words{format("yes %d Sale complete.", seller.player.wallet->get_balance())}));
+        EXPECT_TRUE(seller.player.inventory->get_all_catches().empty());
+    }
+}
+
 TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
     Market market;
     for (size_t i = 0; i < market.size(); ++i) {
