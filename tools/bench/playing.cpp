@@ -58,7 +58,7 @@ struct Company {
 
     // Puts the anglers on the bank of the pond.
     void go_fishing() {
-        spots[0]->require<CastingRules>().bite_wait_multiplier = 0.01;
+        spots[0]->parent()->require<CastingRules>().bite_wait_multiplier = 0.01;
         for (size_t i = PLAYERS - ANGLERS; i < PLAYERS; ++i) {
             const Transform bank{.position = {3.4f, 2.5f, 5.6f}};
             const int peer = sessions[i]->get_local_peer_id();
