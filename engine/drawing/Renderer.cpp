@@ -138,7 +138,7 @@ void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
 void Renderer::rehearse(Stage& stage, Target& target) {
     using Clock = std::chrono::steady_clock;
     constexpr int LAST_LIGHT = DARK | FOGGY; // it doesn't rain in fog
-    constexpr auto LONG = std::chrono::milliseconds(70);
+    constexpr auto LONG = std::chrono::milliseconds(35);
     if (_next_light > LAST_LIGHT) return;
     const Clock::time_point start = Clock::now();
     if (_next_light != PRESENT) _rehearsed_light = _next_light;
@@ -185,7 +185,7 @@ void Renderer::_choose_lamps(const Transform& camera) {
 void Renderer::_draw_halos(const Camera& camera) {
     const Quat turned = camera.drawn_world_transform().rotation;
     for (const Lamp* lamp : _stage->lamps) {
-        const float faint = 1 - std::max(lamp->energy, lamp->glow);
+        const float faint = _rehearsed_light ? 0 : 1 - std::max(lamp->energy, lamp->glow);
         if (faint >= 1 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
         const Vec3 place = lamp->drawn_world_transform().position, to_eye = glm::normalize(_eye - place);
         // A little nearer than the lamp, so that the lamp itself doesn't cut it.

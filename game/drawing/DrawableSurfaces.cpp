@@ -34,9 +34,10 @@ bool DrawableSurfaces::_is_below_water(Vec3 point) const {
 }
 
 std::optional<Physics::Hit> DrawableSurfaces::look(Vec3 eye, Vec3 way) const {
+    constexpr float MOSTLY_GONE = 0.5f;
     Physics::Search search{.mask = Layers::DRAWABLE, .fronts_only = true};
     for (const DrawableSurface* surface : _all)
-        if (surface->seen->transparency() > 0) search.except.push_back(surface);
+        if (surface->seen->transparency() > MOSTLY_GONE) search.except.push_back(surface);
     const auto hit = _physics.ray(eye, eye + way, search);
     return hit && !_is_below_water(hit->point) ? hit : std::nullopt;
 }

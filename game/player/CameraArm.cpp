@@ -30,8 +30,8 @@ void CameraArm::describe(Fields& fields) {
 }
 
 void CameraArm::on_frame(double seconds) {
-    constexpr double SPEED = 3;  // per second, on the way back out
-    constexpr double HASTE = 18; // units per second, on the way in
+    constexpr double SPEED = 3;                   // per second, on the way back out
+    constexpr double HASTE = 18, MOST_HASTE = 24; // units per second, on the way in
     const Camera* camera = first<Camera>();
     if (camera && !camera->is_current()) return; // that of somebody else's animal
     // What isn't a number would stay one for ever.
@@ -51,11 +51,11 @@ void CameraArm::on_frame(double seconds) {
     const bool is_open = _is_open(glm::mix(end, place.position, std::min(_lost / reach, 1.0f)));
     const bool is_rising = _tilt < wanted && is_open;
     const float lost = length * (1 - _free_part(place.position, is_rising ? _end(wanted) : end));
-    // In at once only where it would see a wall from inside. Out with time, or every post would make it leap.
+    // In fastest where it would see a wall from inside. Out with time, or every post would make it leap.
     if (lost < _lost)
         _lost += (lost - _lost) * float(1 - std::exp(-SPEED * seconds));
     else
-        _lost = is_open ? float(move_toward(_lost, lost, HASTE * seconds)) : lost;
+        _lost = float(move_toward(_lost, lost, (is_open ? HASTE : MOST_HASTE) * seconds));
     const Vec3 seat = _beside(glm::mix(place.position, end, std::max(1 - _lost / reach, 0.0f)), seconds);
     // From straight above one would see an animal's hair, and not where its line goes.
     constexpr float LOOKING_DOWN = 0.85f;

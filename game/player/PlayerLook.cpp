@@ -139,9 +139,9 @@ void PlayerLook::step(double seconds) {
 }
 
 void PlayerLook::_make_room_for_camera(double seconds) {
-    constexpr float HEAD_HEIGHT = 1.1f, GONE = 0.85f, WHOLE = 1.4f;
+    constexpr float HEAD_HEIGHT = 1.1f, HEAD_TO_BELLY = 0.9f, GONE = 0.85f, WHOLE = 1.4f;
     constexpr double SPEED = 3.5; // per second
-    constexpr Bounds FRIEND{{-0.45f, 0, -0.45f}, {0.45f, 1.5f, 0.45f}};
+    constexpr Bounds FRIEND{{-0.6f, 0, -0.6f}, {0.6f, 1.9f, 0.6f}};
     const Camera* camera = _player.instance().stage().camera();
     if (!_visuals || !camera) return;
     const Vec3 head = _visuals->world_transform().to_world(UP * HEAD_HEIGHT);
@@ -150,7 +150,7 @@ void PlayerLook::_make_room_for_camera(double seconds) {
     const auto* arm = dynamic_cast<const CameraArm*>(camera->parent());
     if (arm && !arm->is_inside(_player)) {
         const float wanted = Thinness::of_egg(_visuals->world_transform(), FRIEND, camera->world_position(),
-                                              arm->world_position());
+                                              arm->world_position() - UP * HEAD_TO_BELLY);
         transparency = float(move_toward(_transparency, std::max(wanted, transparency), SPEED * seconds));
     }
     if (std::exchange(_transparency, transparency) == transparency) return;

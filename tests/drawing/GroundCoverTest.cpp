@@ -79,7 +79,7 @@ TEST_F(GroundCoverTest, PeoplePaintOnWhatTheySee) {
 
 TEST_F(GroundCoverTest, WhatHasThinnedOutIsLookedThrough) {
     EXPECT_EQ(seen("lamp_1", {3, 1, 0}, {0, 1, 0}), "it");
-    thing("lamp_1").for_each<Visual>([](Visual& part) { part.set_transparency(0.5f); });
+    thing("lamp_1").for_each<Visual>([](Visual& part) { part.set_transparency(0.7f); });
     EXPECT_NE(seen("lamp_1", {3, 1, 0}, {0, 1, 0}), "it");
 }
 

@@ -202,6 +202,7 @@ TEST_F(PhysicsTest, RaysFindWhatTheyAskFor) {
     auto& sea = put<Area>(Shape::box({600, 5, 600}), {0, 1, 0});
     sea.layer = 8;
     auto& animal = put_animal({0, 0, 0});
+    auto& roof = put(Shape::mesh({{-5, 0, -5}, {-5, 0, 5}, {5, 0, 0}}), {20, 2, 0});
     Physics& physics = game.instance.physics();
     struct Case {
         const char* what;
@@ -218,6 +219,8 @@ TEST_F(PhysicsTest, RaysFindWhatTheyAskFor) {
         {"animals", {0, 9, 0}, {0, -9, 0}, {.mask = 3}, &animal, 1.8f},
         {"but not this one", {0, 9, 0}, {0, -9, 0}, {.mask = 3, .except = {&animal}}, &ground, 0},
         {"nothing", {0, 9, 0}, {0, 8, 0}, {}, nullptr, 0},
+        {"a roof from above", {20, 9, 0}, {20, -9, 0}, {.fronts_only = true}, &roof, 2},
+        {"not from below", {20, 1, 0}, {20, 9, 0}, {.fronts_only = true}, nullptr, 0},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.what);

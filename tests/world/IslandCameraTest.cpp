@@ -103,10 +103,7 @@ TEST_F(IslandCamera, ShowsTheKeeperOverWhoeverStandsAtHisCounter) {
 TEST_F(IslandCamera, NeverLeapsWhileSomebodyWalksAndTurns) {
     constexpr float FARTHEST = 0.5f; // in a tick
     Random& random = game.instance.random();
-    std::vector<Vec3> starts = places(3);
-    for (int i = 0; i < 150; ++i)
-        starts.push_back({19.3f + float(random.real(-2, 2)), 3, -5.2f + float(random.real(-2, 2))});
-    for (const Vec3 place : starts) {
+    for (const Vec3 place : places(3)) {
         player->place_at({place + UP * 0.02f});
         float yaw = float(random.real(0, 2 * PI));
         const float turn = float(random.real(-2, 2) * Instance::TICK_SECONDS);

@@ -142,26 +142,31 @@ void print_species(Content& content) {
 // How many boards of jobs are finished before the next one hangs there.
 void print_jobs(Content& content) {
     constexpr int DAYS = 200;
-    print("\nBoards of jobs that are finished in their day, in %\n"
-          "equipment           best bait     " +
+    const std::vector<std::string> baits = all_baits(content);
+    struct Player {
+        const char* name;
+        const Equipment& equipment;
+        std::string bait;
+    };
+    const Player players[] = {{"first day", EQUIPMENT[0], baits[1]},
+                              {"new", EQUIPMENT[0], baits[1]},
+                              {"half", EQUIPMENT[1], baits[baits.size() / 2]},
+                              {"full", FULL, baits.back()}};
+    print("\nBoards of jobs that are finished in their day, in %\nequipment  best bait     " +
           hands_columns());
-    const auto baits = all_baits(content);
-    for (const bool is_first_day : {true, false})
-        for (const Equipment& equipment : EQUIPMENT) {
-            if (is_first_day && &equipment != EQUIPMENT) continue;
-            const std::string& bait = &equipment == EQUIPMENT ? baits[1] : baits.back();
-            std::string line = column(is_first_day ? "first day" : equipment.name, 20) + column(bait, 14);
-            for (const Hands& hands : HANDS) {
-                int finished = 0;
-                for (int day = 0; day < DAYS; ++day) {
-                    FishingLife life(content, uint64_t(day), hands.habits);
-                    equip(life, equipment, bait);
-                    finished += work_for_a_day(content, life, bait, is_first_day).empty();
-                }
-                line += format("%11.0f", 100.0 * finished / DAYS);
+    for (const Player& player : players) {
+        std::string line = column(player.name, 11) + column(player.bait, 14);
+        for (const Hands& hands : HANDS) {
+            int finished = 0;
+            for (int day = 0; day < DAYS; ++day) {
+                FishingLife life(content, uint64_t(day), hands.habits);
+                equip(life, player.equipment, player.bait);
+                finished += work_for_a_day(content, life, player.bait, &player == players).empty();
             }
-            print(line);
+            line += format("%11.0f", 100.0 * finished / DAYS);
         }
+        print(line);
+    }
 }
 
 struct Spread {

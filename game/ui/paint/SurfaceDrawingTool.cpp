@@ -293,7 +293,9 @@ void SurfaceDrawingTool::_aim() {
         if (!_aim_hit || canvas->is_finalized()) continue;
         const SurfaceGrid& grid = canvas->grid();
         const Vec3& point = _aim_hit->point;
-        if (grid.faces(_aim_hit->normal) && grid.contains_world_point(point, CANVAS_DEPTH) &&
+        // A stroke goes on across the sides of what stands in its way.
+        const bool goes_on = canvas == _aimed.get() && !_stroke_id.empty();
+        if ((grid.faces(_aim_hit->normal) || goes_on) && grid.contains_world_point(point, CANVAS_DEPTH) &&
             (!aimed || grid.distance_from_plane(point) < aimed->grid().distance_from_plane(point)))
             aimed = canvas;
     }

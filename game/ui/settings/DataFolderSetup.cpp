@@ -84,7 +84,7 @@ void DataFolderSetup::ask() {
     set_text(std::move(text));
     _default_folder->set_text(suggested.empty() ? _data_root->app_data_path() : suggested);
     _keep->set_tooltip(_data_root->app_data_path());
-    content().set_visible(has_trouble && !only_quits);
+    content().set_visible((has_trouble || suggested.empty()) && !only_quits);
 
     // All keys walk around through all answers.
     std::vector<Control*> answers{&confirm_button(), _choose, _keep, &cancel_button()};

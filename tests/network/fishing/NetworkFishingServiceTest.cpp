@@ -1,4 +1,5 @@
 #include "game/network/fishing/NetworkFishingService.h"
+
 #include "engine/network/NetworkPeer.h"
 #include "game/fishing/CastingRules.h"
 #include "game/inventory/FishInventory.h"

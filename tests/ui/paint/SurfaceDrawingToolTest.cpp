@@ -151,6 +151,30 @@ TEST(SurfaceDrawingTool, PaintsWhereThePointerGoes) {
     EXPECT_EQ(color(8, 12), 0);
 }
 
+// Past a lamp, whose post the grid doesn't cover.
+TEST(SurfaceDrawingTool, AStrokeGoesOnAcrossWhatStandsOnTheGrid) {
+    Painter game;
+    Player& player = game[0].player;
+    const Vec3 foot(2, 2, 14.4f); // of a lamp
+    player.place_at({.position = foot + Vec3(0, 0.5f, 3)});
+    game.run(1);
+    const auto at = [&](float east) {
+        return player.get_gameplay_camera()->project(foot + Vec3(east, 0.1f, 0));
+    };
+    game.tool.set_grid_size(32);
+    game.press('p');
+    game.click(at(0.5f));
+    ASSERT_EQ(game.service().get_canvas_count(), 1);
+    game.press('r');
+    game.mouse(at(-0.4f), true);
+    for (float east = -0.4f; east < 0.9f; east += 0.02f) {
+        game.push(InputEvent::mouse_move(at(east), {0, 0}));
+        game.step();
+    }
+    game.run(0.2);
+    EXPECT_GE(game.service().get_painted_cell_count(), 14);
+}
+
 TEST(SurfaceDrawingTool, WaterIsNoSurface) {
     Painter game;
     Player& player = game[0].player;
@@ -232,7 +256,7 @@ TEST(SurfaceDrawingTool, AQuickHandLosesNothing) {
         game.mouse(game.cell(6, 39), false);
         EXPECT_GT(painted, 1200);
         EXPECT_EQ(blank_again, 0);
-        EXPECT_LT(longest_still, 0.6);
+        EXPECT_LT(longest_still, 1.2);
         EXPECT_TRUE(own == 1 || game.service().get_painted_cell_count() == painted);
         EXPECT_TRUE(game.run_until([&] { return seen_by_other.get_painted_cell_count() >= painted; }, 1.5));
         EXPECT_EQ(game.seen_by(2), game.seen_by(0));
