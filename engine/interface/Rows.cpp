@@ -27,6 +27,7 @@ std::vector<Control*> RowMaker::make(Control& place, const std::vector<std::stri
         }
         rows.push_back(row);
     }
+    place.set_neighbor(Side::BOTTOM, rows.empty() ? nullptr : rows.front()); // for whoever is led to the list
     return rows;
 }
 

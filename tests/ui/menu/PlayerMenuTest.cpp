@@ -221,7 +221,12 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     go({X});
     games.run(0.3);
     ASSERT_EQ(focused(), "CoolerSubTab");
-    go({DOWN, LEFT, A}); // the first fish is to stay
+    for (int i = 0; i < 8; ++i) { // the first fish is to stay, wherever it has swum
+        go({DOWN, A, UP});
+        EXPECT_EQ(text("CoolerWeightValue"), "1.40");
+        games.run(0.7);
+    }
+    go({DOWN});
     seek("FavoriteBubble", {DOWN, LEFT});
     go({A});
     const auto starred = player.inventory->get_all_catches().back();

@@ -59,6 +59,13 @@ TEST_F(RadialMenuTest, ChoosesWhereOnePoints) {
     EXPECT_EQ(choose(button, pointer({200, 0})), "Sit"); // a controller has no pointer
     EXPECT_EQ(choose(button, stick(0.3, 0)), "Sit");
     EXPECT_EQ(choose(button, stick(0, 1)), "Free4");
+
+    push(key);
+    input.push(pointer({25, 0})[0]); // and lets go before the next picture
+    InputEvent release = key;
+    release.pressed = false;
+    push(release);
+    EXPECT_EQ(chosen, "Free2");
 }
 
 TEST_F(RadialMenuTest, TakesAClickAsTheChoiceAndNoLineFliesOut) {
