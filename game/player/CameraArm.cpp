@@ -35,22 +35,29 @@ void CameraArm::on_frame(double seconds) {
     const Camera* camera = first<Camera>();
     if (camera && !camera->is_current()) return; // that of somebody else's animal
     // What isn't a number would stay one for ever.
-    if (!std::isfinite(_lost + _height + _tilt + _tilt_aim + _tilt_speed + _aside + _aside_speed))
-        _lost = _height = _tilt = _tilt_aim = _tilt_speed = _aside = _aside_speed = 0;
+    if (!std::isfinite(_lost + _height + _tilt + _tilt_aim + _tilt_speed + _aside + _aside_speed + _turn +
+                       glm::length(_speed))) {
+        _lost = _height = _tilt = _tilt_aim = _tilt_speed = _aside = _aside_speed = _turn = 0;
+        _speed = Vec3(0);
+    }
     const Transform place = world_transform();
-    const float reach = std::max(length, 0.01f), wanted = _wanted_tilt();
+    const float reach = std::max(length, 0.01f);
+    const Transform soon = _soon(seconds);
+    float wanted = _wanted_tilt(place);
+    if (!_is_open(_end(soon, _tilt))) wanted = std::max(wanted, _wanted_tilt(soon));
     _follow_tilt(wanted, seconds);
     const Vec3 lift = UP * _height_behind(seconds);
     // Out of the ground by the shorter way: whoever jumps down a cliff leaves it lying on the edge.
     const float highest = std::max(wanted, _tilt + 0.3f);
     float above = _tilt;
-    while (above < highest && !_is_open(_end(above) + lift)) above += 0.02f;
-    if (above - _tilt < 1 - _free_part(place.position, _end(_tilt) + lift) - _lost / reach) _tilt = above;
-    const Vec3 end = _end(_tilt) + lift;
+    while (above < highest && !_is_open(_end(place, above) + lift)) above += 0.02f;
+    if (above - _tilt < 1 - _free_part(place.position, _end(place, _tilt) + lift) - _lost / reach)
+        _tilt = above;
+    const Vec3 end = _end(place, _tilt) + lift;
     // On its way over an edge it may lose sight of the animal for a moment, as long as it is in the open.
     const bool is_open = _is_open(glm::mix(end, place.position, std::min(_lost / reach, 1.0f)));
     const bool is_rising = _tilt < wanted && is_open;
-    const float lost = length * (1 - _free_part(place.position, is_rising ? _end(wanted) : end));
+    const float lost = length * (1 - _free_part(place.position, is_rising ? _end(place, wanted) : end));
     // In fastest where it would see a wall from inside. Out with time, or every post would make it leap.
     if (lost < _lost)
         _lost += (lost - _lost) * float(1 - std::exp(-SPEED * seconds));
@@ -78,12 +85,13 @@ Vec3 CameraArm::_beside(Vec3 place, double seconds) {
 
 void CameraArm::_follow_tilt(float wanted, double seconds) {
     constexpr float RISING = 22, SINKING = 3; // per second
+    constexpr float FARTHEST = 0.3f;          // that it is pulled from, or it would leap to a steep place
     constexpr double PATIENCE = 0.7;
     // Back down only after a while, or it would nod at an animal that bobs or runs past many things.
     _seconds_too_steep = wanted < _tilt_aim ? _seconds_too_steep + seconds : 0;
     if (wanted > _tilt_aim || _seconds_too_steep > PATIENCE) _tilt_aim = wanted;
     const float rate = _tilt_aim > _tilt ? RISING : SINKING;
-    _tilt = std::max(pulled(_tilt, _tilt_speed, _tilt_aim, rate, seconds), 0.0f);
+    _tilt = std::max(pulled(_tilt, _tilt_speed, std::min(_tilt_aim, _tilt + FARTHEST), rate, seconds), 0.0f);
 }
 
 bool CameraArm::_is_open(Vec3 place) const {
@@ -91,8 +99,8 @@ bool CameraArm::_is_open(Vec3 place) const {
     return _free_part(place + UP * HIGHEST, place) == 1;
 }
 
-Vec3 CameraArm::_end(float tilt) const {
-    return world_transform().to_world(Vec3(0, std::sin(tilt), std::cos(tilt)) * length);
+Vec3 CameraArm::_end(const Transform& place, float tilt) const {
+    return place.to_world(Vec3(0, std::sin(tilt), std::cos(tilt)) * length);
 }
 
 float CameraArm::_free_part(Vec3 from, Vec3 to) const {
@@ -114,9 +122,26 @@ float CameraArm::_free_part(Vec3 from, Vec3 to) const {
     return is_thin ? 1 : hit->part;
 }
 
-float CameraArm::_wanted_tilt() const {
+Transform CameraArm::_soon(double seconds) {
+    constexpr float AHEAD = 0.3f, CALM = 20; // seconds, and per second
+    constexpr float FASTEST = 15, FASTEST_TURN = 4;
+    const Transform here = drawn_world_transform(), before = std::exchange(_before, here);
+    Transform soon = world_transform();
+    if (seconds <= 0) return soon;
+    const float time = float(seconds), heed = 1 - std::exp(-CALM * time);
+    Vec3 speed = (here.position - before.position) / time;
+    if (glm::length(speed) > FASTEST) speed = Vec3(0); // put elsewhere
+    const float turn = float(angle_between(yaw_of(before.rotation), yaw_of(here.rotation))) / time;
+    _speed += (speed - _speed) * heed;
+    _turn += (std::clamp(turn, -FASTEST_TURN, FASTEST_TURN) - _turn) * heed;
+    const Vec3 way = _speed * AHEAD;
+    if (glm::length(way) > 0.01f) soon.position += way * _free_part(soon.position, soon.position + way);
+    soon.rotation = yaw_rotation(_turn * AHEAD) * soon.rotation;
+    return soon;
+}
+
+float CameraArm::_wanted_tilt(const Transform& place) const {
     constexpr float FREE = 0.85f, BETTER = 0.1f, STEEPEST = 1.3f, STEP = 0.08f;
-    const Transform place = world_transform();
     const Vec3 ahead = place.forward();
     // Who looks up wants to see the sky; who hardly does may, as long as there is room behind him.
     constexpr float SKYWARD = 0.35f;
@@ -126,7 +151,8 @@ float CameraArm::_wanted_tilt() const {
     const float down = std::asin(std::clamp(-ahead.y, -1.0f, 1.0f));
     float best = 0, best_part = 0;
     for (float tilt = 0; tilt == 0 || down + tilt < STEEPEST; tilt += STEP) {
-        const float part = std::min(_free_part(place.position, _end(tilt)), _free_part(belly, _end(tilt)));
+        const Vec3 end = _end(place, tilt);
+        const float part = std::min(_free_part(place.position, end), _free_part(belly, end));
         if (part > FREE) return tilt;
         if (part > best_part + BETTER) best = tilt, best_part = part;
     }

@@ -15,13 +15,16 @@ protected:
     void on_frame(double seconds) override;
 
 private:
-    Vec3 _end(float tilt) const;
+    Vec3 _end(const Transform& place, float tilt) const;
     // How much of a way is free, from 0 to 1.
     float _free_part(Vec3 from, Vec3 to) const;
     bool _is_open(Vec3 place) const; // to the sky
     // How much steeper it has to be to look over an edge that is in the way, such as that of a dock from
     // which the animal has just fallen. Nothing when that doesn't help.
-    float _wanted_tilt() const;
+    float _wanted_tilt(const Transform& place) const;
+    // This end in a moment, if the animal goes on like this: the other one rises before it would be in the
+    // ground, or it had to leap out of that.
+    Transform _soon(double seconds);
     void _follow_tilt(float wanted, double seconds);
     // Stones and steps lift an animal at once, but not the picture.
     float _height_behind(double seconds);
@@ -33,4 +36,7 @@ private:
     float _tilt = 0, _tilt_aim = 0, _tilt_speed = 0; // in radians
     double _seconds_too_steep = 0;
     float _aside = 0, _aside_speed = 0; // as far as it has got
+    Transform _before;                  // this end, as it was last drawn
+    Vec3 _speed{0};                     // of this end
+    float _turn = 0;                    // per second
 };

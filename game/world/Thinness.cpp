@@ -30,8 +30,13 @@ float Thinness::of_egg(const Transform& place, const Bounds& box, Vec3 eye, Vec3
     // From inside, even a few leaves would be all that one sees.
     if (far < INSIDE) return 1;
     if (passes_within(from, way, 1)) return glm::mix(1.0f, THINNEST, std::clamp(far - WIDE, 0.0f, 1.0f));
-    const float half_width = std::asin(1 / far), size = half_width / PICTURE;
-    return glm::smoothstep(0.2f, 0.4f, size * size * seen_part(from, way, half_width));
+    // A flat stone looks wide from above, and a tall one from the side.
+    const Vec3 half = box.size() * 0.5f, here = from * half;
+    const float distance = glm::length(here);
+    const Vec3 faces(half.y * half.z, half.x * half.z, half.x * half.y);
+    const float radius = std::sqrt(glm::length(here / distance * faces));
+    const float half_width = std::asin(std::min(radius / distance, 1.0f)), size = half_width / PICTURE;
+    return glm::smoothstep(0.2f, 0.4f, size * size * seen_part(here, way * half, half_width));
 }
 
 float Thinness::of_post(Vec3 place, Vec3 eye, Vec3 animal) {

@@ -245,7 +245,7 @@ TEST_F(PlayerTest, TheCameraStaysOnThisSideOfAWallAndLooksOverALedge) {
     auto& shape = wall.add_new<CollisionShape>("Shape");
     shape.set_shape(Shape::box({20, 9, 1}));
     wall.set_position({0, 4, 2.5f});
-    game.run(0.2);
+    game.run(0.5);
     EXPECT_LT(camera().z, 2);
     shape.set_shape(Shape::box({20, 4, 20})); // from which the animal has come down
     wall.set_position({0, 0, 11});

@@ -103,7 +103,7 @@ TEST_F(IslandCamera, ShowsTheKeeperOverWhoeverStandsAtHisCounter) {
 TEST_F(IslandCamera, NeverLeapsWhileSomebodyWalksAndTurns) {
     constexpr float FARTHEST = 0.5f; // in a tick
     Random& random = game.instance.random();
-    for (const Vec3 place : places(3)) {
+    for (const Vec3 place : places(1.5f)) {
         player->place_at({place + UP * 0.02f});
         float yaw = float(random.real(0, 2 * PI));
         const float turn = float(random.real(-2, 2) * Instance::TICK_SECONDS);
