@@ -33,10 +33,15 @@ TestGames::TestGames(int count, size_t first) : first(first) {
 
 void TestGames::begin(size_t index) {
     _games[index] =
-        std::make_unique<Instance>(_platform, Instance::Options{.private_folder = folder(index) / "private",
-                                                                .seed = first + index + 1,
-                                                                .prints_log = false});
+        std::make_unique<Instance>(*_platform, Instance::Options{.private_folder = folder(index) / "private",
+                                                                 .seed = first + index + 1,
+                                                                 .prints_log = false});
     add_game_classes(_games[index]->classes());
+}
+
+void TestGames::update(const std::filesystem::path& content) {
+    _lines.clear();
+    _platform.emplace(content);
 }
 
 TestGames::~TestGames() { games_time.reset(); }
