@@ -30,6 +30,10 @@ constexpr Color DUSK_AWAY_TOP{0.30f, 0.33f, 0.48f}, DAWN_AWAY_TOP{0.52f, 0.74f, 
 constexpr Color DUSK_AWAY_HORIZON{0.72f, 0.50f, 0.56f}, DAWN_AWAY_HORIZON{1.12f, 0.94f, 0.93f};
 constexpr Color DUSK_AMBIENT_ABOVE{0.80f, 0.70f, 0.84f}, DAWN_AMBIENT_ABOVE{1.0f, 0.98f, 0.98f};
 
+// Rain lets a low sun shine through as a pale glow, and spreads it over the whole sky.
+constexpr Color RAIN_TOP{0.6f, 0.72f, 0.84f}, RAIN_HORIZON{1.45f, 1.15f, 0.86f},
+    RAIN_AWAY_HORIZON{0.96f, 1.03f, 1.1f}, RAIN_WATER_TINT{1.12f, 1.08f, 1.04f};
+
 constexpr double DAWN = WorldTimeService::DAY_START_HOUR, DUSK = WorldTimeService::NIGHT_START_HOUR,
                  HALF = WorldTimeService::TRANSITION_HALF_HOURS;
 
@@ -64,6 +68,8 @@ WorldLook::WorldLook(double hour, Weather from, Weather to, double t) : _from(fr
     lamps = std::clamp(is_morning ? 1 - 2 * daylight : 2 - 2 * daylight, 0.0, 1.0);
     lamps_in_air = _by_weather(0, 0, 0.6, 0.8);
     rain = _by_weather(0, 0, 1, 0);
+    _veil = _by_weather(0, 0.25, 1, 0) * (is_morning ? 1 : 0.5);
+    _light = is_morning ? mix_reals(daylight, std::sqrt(daylight), _veil) : daylight;
 }
 
 double WorldLook::_by_weather(double sunny, double cloudy, double rainy, double foggy) const {
@@ -75,15 +81,19 @@ Color WorldLook::_by_hour(const Color& night, const Color& day, const Color& war
     return night.mixed(day, float(daylight)).mixed(warm, float(warmth));
 }
 
+Color WorldLook::_by_hour(const Color& night, const Color& day, const Color& warm, const Color& rainy) const {
+    return _by_hour(night, day, warm.mixed(rainy, float(_veil)));
+}
+
 void WorldLook::apply(Environment& air, Sun& sun) const {
-    const auto by_day = [&](double night, double day) { return mix_reals(night, day, daylight); };
+    const auto by_day = [&](double night, double day) { return mix_reals(night, day, _light); };
     Material& sky = *air.sky->material;
-    sky.set("sky_top_color", _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, WARM_SKY_TOP));
-    sky.set("sky_horizon_color", _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, WARM_SKY_HORIZON));
+    sky.set("sky_top_color", _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, WARM_SKY_TOP, RAIN_TOP));
+    sky.set("sky_horizon_color", _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, WARM_SKY_HORIZON, RAIN_HORIZON));
     sky.set("away_top_color",
-            _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, is_morning ? DAWN_AWAY_TOP : DUSK_AWAY_TOP));
+            _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, is_morning ? DAWN_AWAY_TOP : DUSK_AWAY_TOP, RAIN_TOP));
     sky.set("away_horizon_color",
-            _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, is_morning ? DAWN_AWAY_HORIZON : DUSK_AWAY_HORIZON));
+            _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, is_morning ? DAWN_AWAY_HORIZON : DUSK_AWAY_HORIZON, RAIN_AWAY_HORIZON));
     sky.set("ground_bottom_color", _by_hour(NIGHT_GROUND_BOTTOM, DAY_GROUND_BOTTOM, WARM_GROUND_BOTTOM));
     sky.set("ground_horizon_color", _by_hour(NIGHT_GROUND_HORIZON, DAY_GROUND_HORIZON, WARM_GROUND_HORIZON));
     air.background_energy = float(by_day(0.52, 0.85) * _by_weather(1, 0.82, 0.66, 1));
@@ -120,6 +130,6 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
 }
 
 void WorldLook::apply_to_water(Material& water) const {
-    water.set("environment_tint", _by_hour(NIGHT_WATER_TINT, DAY_WATER_TINT, WARM_WATER_TINT));
-    water.set("environment_brightness", float(mix_reals(0.34, 1.0, daylight) * _by_weather(1, 0.9, 0.78, 1)));
+    water.set("environment_tint", _by_hour(NIGHT_WATER_TINT, DAY_WATER_TINT, WARM_WATER_TINT, RAIN_WATER_TINT));
+    water.set("environment_brightness", float(mix_reals(0.34, 1.0, _light) * _by_weather(1, 0.9, 0.78, 1)));
 }
