@@ -37,7 +37,7 @@ float Thinness::of_egg(const Transform& place, const Bounds& box, Vec3 eye, Vec3
     const Vec3 faces(half.y * half.z, half.x * half.z, half.x * half.y);
     const float radius = std::sqrt(glm::length(here / distance * faces));
     const float half_width = std::asin(std::min(radius / distance, 1.0f)), size = half_width / PICTURE;
-    return glm::smoothstep(0.12f, 0.4f, size * size * seen_part(here, way * half, half_width));
+    return glm::smoothstep(0.08f, 0.4f, size * size * seen_part(here, way * half, half_width));
 }
 
 float Thinness::of_post(Vec3 place, Vec3 eye, Vec3 animal) {
@@ -46,5 +46,5 @@ float Thinness::of_post(Vec3 place, Vec3 eye, Vec3 animal) {
     // Beside the animal it hides nothing.
     if (passes_within(from, way - glm::normalize(way) * HIDES, HIDES)) return THINNEST;
     const float half_width = std::asin(std::min(RADIUS / glm::length(from), 1.0f));
-    return glm::smoothstep(0.15f, 0.3f, half_width / PICTURE * seen_part(from, way, half_width));
+    return glm::smoothstep(0.1f, 0.3f, half_width / PICTURE * seen_part(from, way, half_width));
 }

@@ -23,7 +23,7 @@ float ThinningModel::_wanted_thinness(Vec3 eye, Vec3 animal) const {
 
 // A few leaves, or half of them, would hang like a net before the picture.
 float ThinningModel::_settled(float in_the_way) const {
-    constexpr float LITTLE = 0.02f, MUCH = 0.15f;
+    constexpr float LITTLE = 0.02f, MUCH = 0.08f;
     if (in_the_way == Thinness::THINNEST) return in_the_way;
     return in_the_way > (_thinness > 0.5f ? LITTLE : MUCH) ? 1.0f : 0.0f;
 }
