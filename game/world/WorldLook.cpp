@@ -30,9 +30,9 @@ constexpr Color DUSK_AWAY_TOP{0.30f, 0.33f, 0.48f}, DAWN_AWAY_TOP{0.52f, 0.74f, 
 constexpr Color DUSK_AWAY_HORIZON{0.72f, 0.50f, 0.56f}, DAWN_AWAY_HORIZON{1.12f, 0.94f, 0.93f};
 constexpr Color DUSK_AMBIENT_ABOVE{0.80f, 0.70f, 0.84f}, DAWN_AMBIENT_ABOVE{1.0f, 0.98f, 0.98f};
 
-// Rain lets a low sun shine through as a pale glow, and spreads it over the whole sky.
-constexpr Color RAIN_TOP{0.6f, 0.72f, 0.84f}, RAIN_HORIZON{1.45f, 1.15f, 0.86f},
-    RAIN_AWAY_HORIZON{0.96f, 1.03f, 1.1f}, RAIN_WATER_TINT{1.12f, 1.08f, 1.04f};
+// Clouds let a low sun through as a pale glow, and spread it over the whole sky and the sea.
+constexpr Color VEILED_TOP{0.62f, 0.74f, 0.86f}, VEILED_HORIZON{1.5f, 1.2f, 0.9f},
+    VEILED_AWAY_HORIZON{1, 1.07f, 1.15f}, VEILED_WATER{0.7f, 0.68f, 0.66f};
 
 constexpr double DAWN = WorldTimeService::DAY_START_HOUR, DUSK = WorldTimeService::NIGHT_START_HOUR,
                  HALF = WorldTimeService::TRANSITION_HALF_HOURS;
@@ -68,8 +68,7 @@ WorldLook::WorldLook(double hour, Weather from, Weather to, double t) : _from(fr
     lamps = std::clamp(is_morning ? 1 - 2 * daylight : 2 - 2 * daylight, 0.0, 1.0);
     lamps_in_air = _by_weather(0, 0, 0.6, 0.8);
     rain = _by_weather(0, 0, 1, 0);
-    _veil = _by_weather(0, 0.25, 1, 0) * (is_morning ? 1 : 0.5);
-    _light = is_morning ? mix_reals(daylight, std::sqrt(daylight), _veil) : daylight;
+    _veil = warmth * std::min(2 * daylight, 1.0) * _by_weather(0, 0.25, 1, 0) * (is_morning ? 1 : 0.5);
 }
 
 double WorldLook::_by_weather(double sunny, double cloudy, double rainy, double foggy) const {
@@ -81,19 +80,18 @@ Color WorldLook::_by_hour(const Color& night, const Color& day, const Color& war
     return night.mixed(day, float(daylight)).mixed(warm, float(warmth));
 }
 
-Color WorldLook::_by_hour(const Color& night, const Color& day, const Color& warm, const Color& rainy) const {
-    return _by_hour(night, day, warm.mixed(rainy, float(_veil)));
-}
-
 void WorldLook::apply(Environment& air, Sun& sun) const {
-    const auto by_day = [&](double night, double day) { return mix_reals(night, day, _light); };
+    const auto by_day = [&](double night, double day) { return mix_reals(night, day, daylight); };
     Material& sky = *air.sky->material;
-    sky.set("sky_top_color", _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, WARM_SKY_TOP, RAIN_TOP));
-    sky.set("sky_horizon_color", _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, WARM_SKY_HORIZON, RAIN_HORIZON));
+    sky.set("sky_top_color", _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, WARM_SKY_TOP));
+    sky.set("sky_horizon_color", _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, WARM_SKY_HORIZON));
     sky.set("away_top_color",
-            _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, is_morning ? DAWN_AWAY_TOP : DUSK_AWAY_TOP, RAIN_TOP));
+            _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, is_morning ? DAWN_AWAY_TOP : DUSK_AWAY_TOP));
     sky.set("away_horizon_color",
-            _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, is_morning ? DAWN_AWAY_HORIZON : DUSK_AWAY_HORIZON, RAIN_AWAY_HORIZON));
+            _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, is_morning ? DAWN_AWAY_HORIZON : DUSK_AWAY_HORIZON));
+    sky.set("veiled_top_color", VEILED_TOP.with_alpha(float(_veil)));
+    sky.set("veiled_horizon_color", VEILED_HORIZON.with_alpha(float(_veil)));
+    sky.set("veiled_away_horizon_color", VEILED_AWAY_HORIZON.with_alpha(float(_veil)));
     sky.set("ground_bottom_color", _by_hour(NIGHT_GROUND_BOTTOM, DAY_GROUND_BOTTOM, WARM_GROUND_BOTTOM));
     sky.set("ground_horizon_color", _by_hour(NIGHT_GROUND_HORIZON, DAY_GROUND_HORIZON, WARM_GROUND_HORIZON));
     air.background_energy = float(by_day(0.52, 0.85) * _by_weather(1, 0.82, 0.66, 1));
@@ -102,8 +100,9 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
     air.ambient_above =
         _by_hour(NIGHT_AMBIENT, DAY_AMBIENT, is_morning ? DAWN_AMBIENT_ABOVE : DUSK_AMBIENT_ABOVE);
     air.ambient_energy = float(by_day(0.66, 1.08) * _by_weather(1, 0.88, 0.76, 0.82));
-    air.spread_light =
-        float(std::max(_by_weather(0, 0.4, 0.9, 0.6) * std::sqrt(daylight), is_morning ? 0.4 * warmth : 0));
+    air.spread_light = float(
+        std::max(_by_weather(0, 0.4, 0.9, 0.6) * std::sqrt(daylight), is_morning ? 0.4 * warmth : 0) +
+        0.25 * _veil);
 
     air.fog_color = _by_hour(NIGHT_FOG, DAY_FOG, WARM_FOG);
     air.fog_energy = float(by_day(0.56, 0.82) * _by_weather(1, 0.92, 0.82, 1.05));
@@ -130,6 +129,10 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
 }
 
 void WorldLook::apply_to_water(Material& water) const {
-    water.set("environment_tint", _by_hour(NIGHT_WATER_TINT, DAY_WATER_TINT, WARM_WATER_TINT, RAIN_WATER_TINT));
-    water.set("environment_brightness", float(mix_reals(0.34, 1.0, _light) * _by_weather(1, 0.9, 0.78, 1)));
+    const Color tint = _by_hour(NIGHT_WATER_TINT, DAY_WATER_TINT, WARM_WATER_TINT);
+    const auto brightness = float(mix_reals(0.34, 1.0, daylight) * _by_weather(1, 0.9, 0.78, 1));
+    water.set("environment_tint", tint);
+    water.set("environment_brightness", brightness);
+    water.set("environment_light", Color(tint.r * brightness, tint.g * brightness, tint.b * brightness)
+                                       .mixed(VEILED_WATER, float(_veil)));
 }

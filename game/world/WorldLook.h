@@ -27,10 +27,8 @@ struct WorldLook {
 private:
     double _by_weather(double sunny, double cloudy, double rainy, double foggy) const;
     Color _by_hour(const Color& night, const Color& day, const Color& warm) const;
-    Color _by_hour(const Color& night, const Color& day, const Color& warm, const Color& rainy) const;
 
     Weather _from, _to;
     double _t;
-    double _veil;  // of clouds, before a low sun
-    double _light; // the share of the day's: behind clouds a morning is soon bright
+    double _veil; // how much clouds veil a low sun
 };
