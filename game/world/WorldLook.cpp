@@ -100,9 +100,9 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
     air.ambient_above =
         _by_hour(NIGHT_AMBIENT, DAY_AMBIENT, is_morning ? DAWN_AMBIENT_ABOVE : DUSK_AMBIENT_ABOVE);
     air.ambient_energy = float(by_day(0.66, 1.08) * _by_weather(1, 0.88, 0.76, 0.82));
-    air.spread_light = float(
-        std::max(_by_weather(0, 0.4, 0.9, 0.6) * std::sqrt(daylight), is_morning ? 0.4 * warmth : 0) +
-        0.25 * _veil);
+    air.spread_light =
+        float(std::max(_by_weather(0, 0.4, 0.9, 0.6) * std::sqrt(daylight), is_morning ? 0.4 * warmth : 0) +
+              0.25 * _veil);
 
     air.fog_color = _by_hour(NIGHT_FOG, DAY_FOG, WARM_FOG);
     air.fog_energy = float(by_day(0.56, 0.82) * _by_weather(1, 0.92, 0.82, 1.05));
