@@ -187,7 +187,8 @@ void Renderer::_choose_lamps(const Transform& camera) {
 void Renderer::_draw_halos(const Camera& camera) {
     const Quat turned = camera.drawn_world_transform().rotation;
     for (const Lamp* lamp : _stage->lamps) {
-        const float faint = _rehearsed_light ? 0 : 1 - std::max(lamp->energy, lamp->glow);
+        const float shine = std::max(lamp->energy, lamp->glow) * (1 - lamp->transparency);
+        const float faint = _rehearsed_light ? 0 : 1 - shine;
         if (faint >= 1 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
         const Vec3 place = lamp->drawn_world_transform().position, to_eye = glm::normalize(_eye - place);
         // A little nearer than the lamp, so that the lamp itself doesn't cut it.
@@ -279,7 +280,7 @@ bool Renderer::sees(Vec3 center, float radius) const {
 }
 
 void Renderer::_draw(const Item& item) {
-    if (!item.shader) return;
+    if (!item.shader || item.look.transparency >= 1) return; // it only throws its shadow
     Shader& shader = *item.shader;
     if (std::exchange(_current, &shader) != &shader) {
         shader.use();

@@ -12,6 +12,8 @@ protected:
     void on_frame(double seconds) override;
 
 private:
+    float _settled(float in_the_way) const;
+
     Bounds _round; // what isn't bark, in its own space
     float _thinness = 0;
 };

@@ -10,6 +10,7 @@
 #include "engine/drawing/Skeleton.h"
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/StageView.h"
+#include "engine/drawing/Sun.h"
 #include "engine/drawing/Texture.h"
 #include "engine/drawing/Window.h"
 #include "engine/interface/ControlLayer.h"
@@ -160,7 +161,8 @@ struct Beach {
         camera.set_position({0, 1, 5});
         camera.make_current();
         game.root().add_new<MeshNode>("sand").set_mesh(Mesh::make_plane({20, 20}));
-        game.root().add_new<MeshNode>("post").set_mesh(Mesh::make_box({0.5f, 3, 0.5f}));
+        post = &game.root().add_new<MeshNode>("post");
+        post->set_mesh(Mesh::make_box({0.5f, 3, 0.5f}));
         lamp = &game.root().add_new<Lamp>("lamp");
         lamp->set_position({1, 1, 2});
         air = &game.root().add_new<EnvironmentNode>("air");
@@ -178,6 +180,7 @@ struct Beach {
     }
 
     Instance game;
+    MeshNode* post;
     Lamp* lamp;
     EnvironmentNode* air;
 };
@@ -203,6 +206,32 @@ TEST(Stage, TakesOnANewLightInAFewPicturesAndLosesNothingMeanwhile) {
         EXPECT_EQ(beach.look().pixels, wanted.pixels);
         EXPECT_EQ(beach.game.log().count(LogLevel::ERROR), 0u);
     }
+}
+
+// Whatever would hide somebody from his camera.
+TEST(Stage, WhatIsLookedThroughLosesItsGlowButNotItsShadow) {
+    Platform platform;
+    Beach beach(platform, {1, 0, 0});
+    auto& sun = beach.game.root().add_new<Sun>("sun");
+    sun.shadow_radius = 10;
+    const auto look = [&] {
+        for (const float angle : {-0.9f, -0.7f}) { // so that all shadows are drawn again
+            sun.set_rotation(glm::angleAxis(angle, Vec3(1, 0, 0)));
+            beach.game.step(0);
+        }
+        return beach.game.window()->picture().pixels;
+    };
+    for (int i = 0; i < 3; ++i) look(); // until all its shaders are there
+    beach.post->set_transparency(1);
+    const auto with_shadow = look();
+    beach.post->set_visible(false);
+    const auto with_glow = look();
+    EXPECT_NE(with_glow, with_shadow);
+    beach.lamp->transparency = 1;
+    const auto without_glow = look();
+    EXPECT_NE(without_glow, with_glow);
+    beach.lamp->halo = 0;
+    EXPECT_EQ(look(), without_glow);
 }
 
 } // namespace
