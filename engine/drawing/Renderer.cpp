@@ -249,6 +249,9 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
                          const std::shared_ptr<const Material>& material, const Transform& place,
                          const Look& look) {
     static const auto PLAIN = std::make_shared<const Material>();
+    constexpr float FAR_PIXEL = 0.02f; // simpler shapes differ by half of it
+    if (mesh->far && pixel_size(glm::distance(_eye, place.position)) > FAR_PIXEL)
+        return draw_mesh(mesh->far, material, place, look);
     const SeenMesh& seen = _on_card(mesh);
     const float distance = glm::distance(_eye, place.to_world(seen.bounds.center()));
     const float radius = glm::length(seen.bounds.size() * place.scale) / 2;
