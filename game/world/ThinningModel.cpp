@@ -24,7 +24,9 @@ void ThinningModel::on_frame(double seconds) {
     constexpr double SPEED = 3.5; // per second
     const Camera* camera = instance().stage().camera();
     const auto* arm = camera ? dynamic_cast<const CameraArm*>(camera->parent()) : nullptr;
-    const float wanted = arm ? _wanted_thinness(camera->world_position(), arm->world_position()) : 0;
+    float wanted = arm ? _wanted_thinness(camera->world_position(), arm->world_position()) : 0;
+    if (arm && arm->watched)
+        wanted = std::max(wanted, _wanted_thinness(camera->world_position(), *arm->watched));
     const float thinness = float(move_toward(_thinness, wanted, SPEED * seconds));
     if (std::exchange(_thinness, thinness) == thinness) return;
     for_each<Visual>([&](Visual& part) { part.set_transparency(thinness); });

@@ -90,32 +90,77 @@ TEST(Fishing, IsSeenPastTheAnimal) {
     angler.hold(false);
 }
 
-TEST(Fishing, TheLineNeverCrossesTheHead) {
+// What its player doesn't see of a line in the water; empty when all is well.
+std::string unseen(WholeGame& game, const FishingSpot& spot) {
+    const Player& player = game.player;
+    const Camera& camera = *player.get_gameplay_camera();
+    const float size = float(player.get_character_visual_scale());
+    const Vec3 eye = camera.world_position(), head = player.world_position() + UP * 1.1f * size,
+               ear = head + camera.world_transform().rotation * Vec3(0.5f * size, 0, 0),
+               bobber = spot.require<Node3D>("Bobber").world_position(),
+               rod = (player.get_fishing_rod()->world_position() +
+                      player.get_fishing_rod_tip()->world_position()) *
+                     0.5f;
+    const Vec2 end = camera.project(bobber), middle = camera.project(head);
+    const float radius = glm::distance(middle, camera.project(ear));
+    const auto& panel = game.get<GameUI>().require<Control>("FishingPanel");
+    if (end.x < 0 || end.x > 1280 || end.y < 0) return "the bobber, out of the picture";
+    if (end.y > (panel.window_transform() * Vec2(0)).y) return "the bobber, behind the panel";
+    if (game.instance.physics().ray(eye, bobber + UP * 0.1f)) return "the bobber, behind the ground";
+    if (glm::distance(end, middle) < radius) return "the bobber, behind the head";
+    if (glm::distance(camera.project(rod), middle) < radius) return "the rod, behind the head";
+    return {};
+}
+
+TEST(Fishing, RodAndBobberAreSeenFromEveryShoreAndTheCameraStaysCalm) {
+    constexpr float FASTEST = 0.2f; // units in a tick
+    const struct {
+        const char* name;
+        Vec3 place, water;
+        std::vector<double> distances;
+        double size = 1;
+    } cases[] = {{"pond", {5.9f, 1.7f, 3.7f}, {9.7f, 1.7f, 1}, {1, 6}},
+                 {"beach", {4.2f, 0.1f, 20.1f}, {5, 0, 30}, {3, 14}, 0.5},
+                 {"dock", {3.3f, 0.8f, -17.2f}, {3.5f, 0, -30}, {1, 6, 14}},
+                 {"jetty", {24.7f, 0.8f, 5}, {34, 0, 5}, {1, 10}, 1.5},
+                 {"knoll", {14.3f, 3.4f, -9.7f}, {16, 0, -20}, {1, 10}},
+                 {"headland", {-9.7f, 4.2f, -17.9f}, {-6, 0, -28}, {3, 14}, 1.5}};
     WholeGames games;
-    games[0].get<CastingRules>().bite_wait_multiplier = 99;
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.1;
     Angler angler(games, 0);
-    const Camera& camera = *angler.player.get_gameplay_camera();
-    const auto seen = [&](Vec3 place) {
-        const Vec3 local = camera.world_transform().to_local(place);
-        return Vec2(local.x, local.y) / -local.z;
-    };
-    for (const double distance : {3.0, 6.0, 8.0}) {
-        angler.go_to(POND.bank, POND.middle);
-        angler.charge = (distance - 0.5) / 13.5;
-        const auto waits = [&] { return angler.act(), angler.spot.state == FishingSpot::WAITING_FOR_BITE; };
-        ASSERT_TRUE(games.run_until(waits, 20)) << distance;
-        games.run(1);
-        const Vec3 head = angler.player.world_position() + UP * 1.1f;
-        const Vec2 tip = seen(angler.player.get_fishing_rod_tip()->world_position()),
-                   way = seen(angler.spot.require<Node3D>("Bobber").world_position()) - tip,
-                   off = seen(head) - tip;
-        const float part = std::clamp(glm::dot(off, way) / glm::dot(way, way), 0.0f, 1.0f);
-        EXPECT_GT(glm::length(off - way * part), 0.3f / glm::distance(head, camera.world_position()))
-            << distance;
-        angler.spot.begin_water_recovery();
-        games.run(1);
-        angler.spot.end_water_recovery();
-    }
+    angler.player.reel_speed = 0.05;
+    for (const auto& [name, place, water, distances, size] : cases)
+        for (const double distance : distances) {
+            SCOPED_TRACE(format("%s, %g units", name, distance));
+            angler.player.apply_appearance_snapshot(Dictionary{{"scale", size}});
+            angler.go_to(place, water);
+            games.run(1);
+            angler.charge = (distance - 0.5) / 13.5;
+            Vec3 eye = angler.player.get_gameplay_camera()->world_position();
+            float fastest = 0;
+            double seconds_in_water = 0, seconds_of_fight = 0;
+            std::string hidden;
+            EXPECT_TRUE(games.run_until(
+                [&] {
+                    angler.act();
+                    const Vec3 before =
+                        std::exchange(eye, angler.player.get_gameplay_camera()->world_position());
+                    fastest = std::max(fastest, glm::distance(before, eye));
+                    const bool is_fighting = angler.spot.is_fighting();
+                    if (is_fighting || angler.spot.state == FishingSpot::WAITING_FOR_BITE)
+                        seconds_in_water += Instance::TICK_SECONDS;
+                    if (is_fighting) seconds_of_fight += Instance::TICK_SECONDS;
+                    if (seconds_in_water > 1 && hidden.empty()) hidden = unseen(games[0], angler.spot);
+                    return seconds_of_fight > 1.5;
+                },
+                30));
+            EXPECT_EQ(hidden, "");
+            EXPECT_LT(fastest, FASTEST);
+            angler.hold(false);
+            angler.spot.begin_water_recovery();
+            games.run(1);
+            angler.spot.end_water_recovery();
+        }
 }
 
 TEST(Fishing, ShowsTheFishAlsoToWhoeverStillClicks) {
