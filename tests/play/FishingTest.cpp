@@ -1,12 +1,17 @@
 #include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishExperience.h"
+#include "game/fish/FishPool.h"
 #include "game/fishing/CastingRules.h"
 #include "game/inventory/FishInventory.h"
+#include "game/inventory/PlayerBag.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/world/FishableWaterRegion.h"
 #include "game/world/WaterRecoveryController.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"
@@ -276,6 +281,118 @@ const Mishap LOST{
         else
             games.meet();
     }};
+
+// What comes between a cast whose marker is good and the water, and what its player then reads.
+using Event = std::function<void(WholeGames&, Angler&)>;
+struct Trouble {
+    const char* name;
+    std::string reads;
+    Event while_aiming, while_flying;
+    Water water = POND;
+};
+
+void cast_in_trouble(size_t game, const std::vector<Trouble>& troubles) {
+    WholeGames games(int(game) + 1);
+    if (game == 1) games.meet();
+    games.set_line({.loss = 0.02, .delay = 0.2});
+    games[0].get<CastingRules>().bite_wait_multiplier = 99;
+    Player& player = games[game].player;
+    for (const Trouble& trouble : troubles) {
+        SCOPED_TRACE(trouble.name);
+        Angler angler(games, game);
+        angler.go_to(trouble.water.bank, trouble.water.middle);
+        games.run(1);
+        player.bag->add_item("worms");
+        ASSERT_TRUE(player.equip_bait(player.item_catalog->get_valid_item("worms")));
+        const int64_t worms = player.bag->get_quantity("worms");
+        angler.hold(true);
+        games.run(trouble.water.charge * angler.spot.cast_charge_duration);
+        if (trouble.while_aiming) trouble.while_aiming(games, angler);
+        angler.hold(false);
+        games.run(0.1);
+        EXPECT_EQ(angler.spot.state, FishingSpot::CASTING);
+        if (trouble.while_flying) trouble.while_flying(games, angler);
+        const auto has_ended = [&] {
+            return angler.spot.state == FishingSpot::READY ||
+                   angler.spot.state == FishingSpot::WAITING_FOR_BITE;
+        };
+        EXPECT_TRUE(games.run_until(has_ended)) << "stays in " << angler.spot.state;
+        EXPECT_EQ(angler.heard.empty() ? "" : angler.heard.back(), trouble.reads);
+        const bool is_accepted = angler.spot.state == FishingSpot::WAITING_FOR_BITE;
+        EXPECT_EQ(player.bag->get_quantity("worms"), worms - is_accepted);
+
+        angler.spot.begin_water_recovery();
+        games.run(2);
+        angler.spot.end_water_recovery();
+        player.inventory->replace_all_catches({}, player.inventory->get_next_catch_sequence());
+        games.run_until([&] { return !games[game].get<WaterRecoveryController>().is_recovery_active(); });
+        games.run(1);
+        EXPECT_EQ(angler.spot.state, FishingSpot::READY);
+        EXPECT_TRUE(player.is_movement_enabled());
+    }
+}
+
+Event hold_keys(std::vector<Key> keys, double seconds) {
+    return [=](WholeGames& games, Angler& angler) {
+        Input& input = angler.player.instance().input();
+        for (const Key key : keys) input.push(InputEvent::key_press(key));
+        games.run(seconds);
+        for (const Key key : keys) input.push(InputEvent::key_press(key, false));
+    };
+}
+void is_seen_elsewhere(WholeGames& games, Angler&) { games[0].avatar(2)->place_at({.position = {0, 3, 10}}); }
+void is_seen_in_the_water(WholeGames& games, Angler& angler) {
+    games[0].avatar(2)->set_water_recovery_active(true);
+    EXPECT_TRUE(games.run_until([&] { return angler.spot.state != FishingSpot::CASTING; }));
+    games[0].avatar(2)->set_water_recovery_active(false);
+}
+void has_a_newer_rod(WholeGames& games, Angler&) {
+    games[1].get<NetworkFishingService>().local_cast_rejected.emit("Select a fishing rod to cast.");
+}
+void gives_up_and_casts_again(WholeGames& games, Angler& angler) {
+    games.set_line({.delay = 1});
+    games.run(0.7);
+    angler.spot.handle_escape_action();
+    EXPECT_TRUE(games.run_until([&] { return angler.spot.state == FishingSpot::READY; }));
+    angler.hold(true);
+    games.run(0.5);
+    angler.hold(false);
+    games.run(0.1);
+}
+void has_no_fish_left(WholeGames& games, Angler&) {
+    games[0].main.for_each<FishableWaterRegion>(
+        [](FishableWaterRegion& water) { water.fish_pool = std::make_shared<FishPool>(); });
+}
+
+TEST(Fishing, WhoeverCastsInVainReadsWhatHelps) {
+    constexpr Water BEACH{"beach", {2, 0.8f, 18.5f}, {2, 0, 30}, 0.5},
+        DOCK{"dock", {3.3f, 0.8f, -17.2f}, {3.5f, 0, -30}, 0.2},
+        CLIFF{"cliff", {14.3f, 3.4f, -9}, {16, 0, -20}, 0.3};
+    const std::string accepted = "waiting for a bite...",
+                      moving = "you were still moving. stand still and cast again.",
+                      full = "cooler full. sell fish before casting again.";
+    const Event run_left = hold_keys({key_of('a'), Key::LEFT_SHIFT}, 0.5),
+                jump = hold_keys({Key::SPACE}, 0.3),
+                run_ahead = hold_keys({key_of('w'), Key::LEFT_SHIFT}, 0.35),
+                get_fish = [](WholeGames&games, Angler&angler) { FULL_COOLER.begin(games, 0, angler); };
+    std::vector<Trouble> troubles{{"running", accepted, run_left, {}, BEACH},
+                                  {"jumping", accepted, jump, {}, DOCK},
+                                  {"dropping off a cliff", moving, run_ahead, {}, CLIFF},
+                                  {"getting fish meanwhile", full, {}, get_fish}};
+    cast_in_trouble(0, troubles);
+    const std::vector<Trouble> of_guests{
+        {"seen elsewhere", moving, {}, is_seen_elsewhere},
+        {"seen in the water", "that cast got lost. cast again.", {}, is_seen_in_the_water},
+        {"a newer rod", "this server doesn't know your rod. try another one.", {}, has_a_newer_rod},
+        {"the last line",
+         "your last line is still out. wait a moment and cast again.",
+         {},
+         gives_up_and_casts_again,
+         DOCK},
+        {"no fish", "nothing bites here now. try another place or bait.", {}, has_no_fish_left, DOCK}};
+    troubles.insert(troubles.end(), of_guests.begin(), of_guests.end());
+    cast_in_trouble(1, troubles);
+}
 
 struct Moment {
     FishingSpot::FishingState state;
