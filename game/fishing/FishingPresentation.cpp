@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float FIGHT_DEPTH = 0.1f; // of a bobber that is pulled under; one still sees where the fish is
+constexpr float FIGHT_DEPTH = 0.06f; // of a bobber that is pulled under; one still sees where the fish is
 constexpr Vec3 ASIDE{1, 0, 0}, AHEAD{0, 0, 1};
 
 Quat turned(float degrees, Vec3 axis) { return glm::angleAxis(glm::radians(degrees), axis); }
