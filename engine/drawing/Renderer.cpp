@@ -16,6 +16,7 @@
 #include "engine/drawing/Target.h"
 #include "engine/drawing/Visual.h"
 #include "engine/drawing/Window.h"
+#include "engine/system/Memory.h"
 
 namespace {
 
@@ -147,11 +148,21 @@ void Renderer::rehearse(Stage& stage, Target& target) {
     // If it knew the first shader of a light, it knows the others.
     const bool is_known =
         _rehearsed_light && !std::exchange(_has_begun_light, true) && Clock::now() - start < LONG;
+    _has_made_light |= _rehearsed_light && _has_new_shader && !is_known;
     if (!_has_new_shader || is_known) {
         ++_next_light;
         _has_begun_light = false;
     }
     _rehearsed_light.reset();
+    if (_next_light <= THINNED) return;
+    // The driver's compiler has had its say for a while, and leaves tens of megabytes behind.
+    _release_compiler();
+    if (_has_made_light) Memory::give_back_what_is_free();
+}
+
+void Renderer::_release_compiler() {
+    if (_window.context()->is_embedded() || epoxy_has_gl_extension("GL_ARB_ES2_compatibility"))
+        glReleaseShaderCompiler();
 }
 
 void Renderer::_look_from(const Mat4& projection) {
@@ -447,8 +458,9 @@ void Renderer::_forget_the_dead() {
     // moment, and meanwhile the last ones draw.
     std::unordered_set<const Shader*> last;
     for (const auto& [name, shaders] : _last_shaders) last.insert(shaders.begin(), shaders.end());
-    std::erase_if(_shaders, [&](const auto& entry) {
+    const size_t forgotten = std::erase_if(_shaders, [&](const auto& entry) {
         const auto& [shader, last_seen] = entry.second;
         return last_seen + EVERY < _pictures_drawn && !last.contains(shader.get());
     });
+    if (forgotten > 0) _release_compiler();
 }

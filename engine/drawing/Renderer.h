@@ -107,6 +107,7 @@ private:
     void _draw(const Item& item);
     void _set_frame(Shader& shader);
     void _forget_the_dead();
+    void _release_compiler();
 
     Window& _window;
     std::unordered_map<std::string, SeenShader> _shaders;
@@ -137,7 +138,7 @@ private:
     enum Light { PRESENT = -1, DARK = 1, WET = 2, FOGGY = 4, THINNED = 8 };
     std::optional<int> _rehearsed_light;
     int _next_light = PRESENT;
-    bool _has_begun_light = false;
+    bool _has_begun_light = false, _has_made_light = false;
     std::unique_ptr<Shader> _rehearsed;
     std::string _rehearsed_name;
     std::unordered_set<std::string> _rehearsed_names;

@@ -11,6 +11,7 @@
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/Target.h"
 #include "engine/input/Input.h"
+#include "engine/system/Memory.h"
 
 namespace {
 
@@ -93,6 +94,7 @@ Window::~Window() {
     _no_vertices = {};
     _context.reset();
     if (_window) SDL_DestroyWindow(sdl(_window));
+    Memory::give_back_what_is_free(); // most of a game's was for what is seen
 }
 
 uint32_t Window::id() const { return _window ? SDL_GetWindowID(sdl(_window)) : 0; }
