@@ -115,19 +115,6 @@ def square(size):
     return Mark(PLAIN, edge, lambda u, v: np.maximum(np.abs(u), np.abs(v)) < size / 2)
 
 
-def round_normals(form, v):
-    """How the form itself looks at each point of the ball, whatever triangles there are."""
-    a = unit(np.cross(v, (.31, .42, .85)))
-    x, y = (form(unit(v + t * .03)) - form(unit(v - t * .03)) for t in (a, np.cross(v, a)))
-    return unit(np.cross(x, y))
-
-
-def bar(path, radii, around, round_ends=True):
-    """A tube, as thick with few sides as with many."""
-    grown = (1 + math.cos(math.pi / around)) / (1 + math.cos(math.pi / few(around)))
-    return tube(path, [r * grown for r in radii], few(around), round_ends)
-
-
 def painted_ball(form, around, down, marks=(), ground=PLAIN):
     """A ball brought into form. Its triangles follow the edges of the marks; later marks lie over earlier ones."""
     around, down = few(around), few(down)
@@ -143,14 +130,7 @@ def painted_ball(form, around, down, marks=(), ground=PLAIN):
     if len(edges):
         rest = rest[np.linalg.norm(rest[:, None] - edges, axis=2).min(1) > 1.7 / around]
     v = np.concatenate([rest, edges])
-    points, triangles = form(v), hull(v)
-    if fineness < 1:        # flat triangles cut into what is round: so it grows until it is as large as before
-        gaps = np.linalg.norm(form(unit(v[triangles].mean(1))) - points[triangles].mean(1), axis=1)
-        gap = np.bincount(triangles.ravel(), np.repeat(gaps, 3)) / np.bincount(triangles.ravel())
-        normals = round_normals(form, v)
-        shape = Shape(points + normals * gap[:, None] * .6, triangles, normals)
-    else:
-        shape = Shape(points, triangles)
+    shape = Shape(form(v), hull(v))
     centres, normals = shape.points[shape.triangles].mean(1), face_normals(shape.points, shape.triangles)
     paint = np.tile(np.array(ground, float), (len(centres), 1))
     for mark in marks:
@@ -188,9 +168,9 @@ def body_main():
     pads = [oval(PINK, 0, .055, .070, .062, 7, 'below')]
     pads += [oval(PINK, x, z, .032, .036, 5, 'below') for x, z in ((-.068, -.055), (0, -.092), (.068, -.055))]
     for side, s in (('left', -1), ('right', 1)):
-        leg = bar([(s * .145, .36, 0), (s * .145, .27, 0), (s * .15, .06, 0)], [.09, .135, .11], 9, round_ends=False)
+        leg = tube([(s * .145, .36, 0), (s * .145, .27, 0), (s * .15, .06, 0)], [.09, .135, .11], few(9), round_ends=False)
         parts.append(Part(leg).follow((f'leg_{side}', 1)))
-        sole = painted_ball(foot, 11, 6, pads if fineness == 1 else [], DARK)
+        sole = painted_ball(foot, 11, 6, pads, DARK)
         parts.append(sole.moved(place((s * .155, .08, -.06), (0, -s * 9, 0))).follow((f'foot_{side}', 1)))
     return parts
 
@@ -200,7 +180,7 @@ def body_arms():
     for side, s in (('left', -1), ('right', 1)):
         shoulder, elbow, hand = (np.array(BONES[INDEX[f'{b}_{side}']].at) for b in ('arm', 'forearm', 'hand'))
         path = [shoulder, shoulder + (elbow - shoulder) * .62, elbow, elbow + (hand - elbow) * .45, hand]
-        arm = bar(path, [.084, .084, .088, .096, .107], 7)
+        arm = tube(path, [.084, .084, .088, .096, .107], few(7))
         ring = np.minimum(np.arange(len(arm.points)) // few(7), 8)
         bent = np.array([0, 0, 0, .08, .5, .94, 1, 1, 1])[ring]
         parts.append(Part(arm).follow((f'arm_{side}', 1 - bent), (f'forearm_{side}', bent)))
@@ -218,7 +198,7 @@ def head(form):
 
 def tuft():
     """Three locks on the crown, for whoever has no ears to be known by."""
-    locks = [bar([(s * .02, -.05, 0), (s * .06, .09, .01), (s * .13 + .05, .20 - .05 * abs(s), .07)], [.085, .065, .018], 6) for s in (-1, 0, 1)]
+    locks = [tube([(s * .02, -.05, 0), (s * .06, .09, .01), (s * .13 + .05, .20 - .05 * abs(s), .07)], [.085, .065, .018], few(6)) for s in (-1, 0, 1)]
     return Part(join(locks)).moved(place(HEAD + (0, .42, .03))).follow(('head', 1))
 
 
@@ -303,7 +283,7 @@ def tail(kind):
     if kind == 'bunny':
         return [Part(ball(few(12), few(8), (.16,) * 3).moved(place((0, .30, .33))), CREAM).follow(('tail', 1))]
     path, radii, around = TAILS[kind]
-    brush = bar(path, radii, around)
+    brush = tube(path, radii, few(around))
     ring = np.minimum(np.arange(len(brush.points)) // few(around), len(path) + 3)
     share = ramp(.12, .62, ring / (len(path) + 3))
     part = Part(brush).follow(('tail', 1 - share), ('tail_tip', share))
