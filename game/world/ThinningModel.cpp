@@ -21,6 +21,11 @@ float ThinningModel::_wanted_thinness(Vec3 eye, Vec3 animal) const {
     return Thinness::of_egg(world_transform(), _round, eye, animal);
 }
 
+float ThinningModel::_distance_to(Vec3 place) const {
+    const Vec3 from_middle = glm::abs(world_transform().to_local(place) - _round.center());
+    return glm::length(glm::max(from_middle - _round.size() * 0.5f, Vec3(0)));
+}
+
 // A few leaves, or half of them, would hang like a net before the picture.
 float ThinningModel::_settled(float in_the_way) const {
     constexpr float LITTLE = 0.02f, MUCH = 0.08f;

@@ -8,6 +8,7 @@
 class ThinningModel : public Model {
 protected:
     virtual float _wanted_thinness(Vec3 eye, Vec3 animal) const;
+    float _distance_to(Vec3 place) const; // from its sides; 0 within
     void on_ready() override;
     void on_frame(double seconds) override;
 
