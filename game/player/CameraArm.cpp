@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "game/world/Layers.h"
 #include "game/world/ThinningModel.h"
 
 namespace {
@@ -123,7 +124,7 @@ Vec3 CameraArm::_end(const Transform& place, float tilt) const {
 float CameraArm::_free_part(Vec3 from, Vec3 to) const {
     constexpr float RADIUS = 0.18f; // keeps the corners of the picture out of the wall too
     Physics& physics = instance().physics();
-    Physics::Search search;
+    Physics::Search search{.mask = Layers::SOLID | Layers::WATER, .areas = true}; // water is seen from above
     auto hit = physics.ball(from, to, RADIUS, search);
     while (hit && thins_out(hit->node)) {
         search.except.push_back(hit->node);

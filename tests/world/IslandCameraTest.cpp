@@ -3,6 +3,7 @@
 #include "game/GameClasses.h"
 #include "game/player/Player.h"
 #include "game/world/FishingShopInteraction.h"
+#include "game/world/Layers.h"
 #include "game/world/PlayerWaterTrigger.h"
 #include "game/world/TestWorld.h"
 #include "game/world/WorldCharacterDisplay.h"
@@ -98,6 +99,21 @@ TEST_F(IslandCamera, ShowsTheKeeperOverWhoeverStandsAtHisCounter) {
         const float part = std::clamp(-glm::dot(from, way) / glm::dot(way, way), 0.0f, 1.0f);
         EXPECT_GT(glm::length(from + way * part), 1) << "at " << aside;
     }
+}
+
+TEST_F(IslandCamera, StaysAboveTheWaterWhenOneLooksAtTheSky) {
+    Node3D& pitch_pivot = player->require<Node3D>("CameraPitch");
+    for (const Vec3 place :
+         {Vec3(5, 0.7f, -16.5f), Vec3(4, 0.5f, 18.5f), Vec3(24, 0.7f, 5), Vec3(6.2f, 2.3f, 3.3f)})
+        for (int direction = 0; direction < 8; ++direction) {
+            player->place_at({place});
+            yaw_pivot->set_yaw(float(direction) * float(PI) / 4);
+            pitch_pivot.set_rotation(
+                glm::angleAxis(glm::radians(player->maximum_pitch_degrees), Vec3(1, 0, 0)));
+            game.run(1.2);
+            EXPECT_TRUE(game.instance.physics().areas_in_column(eye(), 0.05f, 0.1f, Layers::WATER).empty())
+                << "at " << place.x << " " << place.z << " to " << direction;
+        }
 }
 
 TEST_F(IslandCamera, NeverLeapsWhileSomebodyWalksAndTurns) {
