@@ -139,23 +139,24 @@ void PlayerLook::step(double seconds) {
 }
 
 void PlayerLook::_make_room_for_camera(double seconds) {
-    constexpr float HEAD_HEIGHT = 1.1f, HEAD_TO_BELLY = 0.9f, GONE = 0.85f, WHOLE = 1.4f;
-    constexpr double SPEED = 3.5; // per second
+    constexpr float HEAD_HEIGHT = 1.1f, HEAD_TO_BELLY = 0.9f;
+    constexpr float NEAR = 1.1f, FAR_ENOUGH = 1.3f; // between them it stays as it is, and never half gone
+    constexpr double SPEED = 3.5;                   // per second
     constexpr Bounds FRIEND{{-0.6f, 0, -0.6f}, {0.6f, 1.9f, 0.6f}};
     const Camera* camera = _player.instance().stage().camera();
     if (!_visuals || !camera) return;
     const Vec3 head = _visuals->world_transform().to_world(UP * HEAD_HEIGHT);
     const float distance = glm::distance(camera->world_position(), head) / _visuals->scale().y;
-    float transparency = 1 - glm::smoothstep(GONE, WHOLE, distance);
+    float wanted = distance < (_transparency > 0.5f ? FAR_ENOUGH : NEAR) ? 1 : 0;
     const auto* arm = dynamic_cast<const CameraArm*>(camera->parent());
     if (arm && !arm->is_inside(_player)) {
         const auto hiding = [&](Vec3 place) {
             return Thinness::of_egg(_visuals->world_transform(), FRIEND, camera->world_position(), place);
         };
-        float wanted = hiding(arm->world_position() - UP * HEAD_TO_BELLY);
+        wanted = std::max(wanted, hiding(arm->world_position() - UP * HEAD_TO_BELLY));
         if (arm->watched) wanted = std::max(wanted, hiding(*arm->watched));
-        transparency = float(move_toward(_transparency, std::max(wanted, transparency), SPEED * seconds));
     }
+    const float transparency = float(move_toward(_transparency, wanted, SPEED * seconds));
     if (std::exchange(_transparency, transparency) == transparency) return;
     _visuals->for_each<Visual>([&](Visual& part) { part.set_transparency(transparency); });
 }

@@ -79,7 +79,8 @@ void WorldTimeVisualController::_follow_target() {
 
 void WorldTimeVisualController::_on_weather_changed(WorldWeatherService::Weather weather, double) {
     if (weather == _to) return;
-    _from = std::exchange(_to, weather);
+    if (_blend > 0.5) _from = _to; // else that one was hardly seen, as when one joins a friend
+    _to = weather;
     _blend = 0;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Visual.h"
 #include "engine/input/Input.h"
 #include "game/GameClasses.h"
 #include "game/player/Player.h"
@@ -101,8 +102,9 @@ TEST_F(IslandCamera, ShowsTheKeeperOverWhoeverStandsAtHisCounter) {
     }
 }
 
-TEST_F(IslandCamera, StaysAboveTheWaterWhenOneLooksAtTheSky) {
+TEST_F(IslandCamera, ShowsTheSkyFromAboveTheWaterAndNeverHalfAnAnimal) {
     Node3D& pitch_pivot = player->require<Node3D>("CameraPitch");
+    const Visual& fur = *player->require<Node3D>("Visuals").first<Visual>();
     for (const Vec3 place :
          {Vec3(5, 0.7f, -16.5f), Vec3(4, 0.5f, 18.5f), Vec3(24, 0.7f, 5), Vec3(6.2f, 2.3f, 3.3f)})
         for (int direction = 0; direction < 8; ++direction) {
@@ -111,8 +113,9 @@ TEST_F(IslandCamera, StaysAboveTheWaterWhenOneLooksAtTheSky) {
             pitch_pivot.set_rotation(
                 glm::angleAxis(glm::radians(player->maximum_pitch_degrees), Vec3(1, 0, 0)));
             game.run(1.2);
-            EXPECT_TRUE(game.instance.physics().areas_in_column(eye(), 0.05f, 0.1f, Layers::WATER).empty())
-                << "at " << place.x << " " << place.z << " to " << direction;
+            SCOPED_TRACE(format("at %.0f %.0f to %d", place.x, place.z, direction));
+            EXPECT_TRUE(game.instance.physics().areas_in_column(eye(), 0.05f, 0.1f, Layers::WATER).empty());
+            EXPECT_TRUE(fur.transparency() == 0 || fur.transparency() == 1) << fur.transparency();
         }
 }
 

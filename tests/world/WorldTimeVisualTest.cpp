@@ -81,6 +81,12 @@ TEST(WorldTimeVisual, BlendsFromOneWeatherIntoTheNext) {
     EXPECT_FALSE(rain->is_emitting);
     EXPECT_NEAR(island.air().fog_begin, 3, 1e-4);
     EXPECT_NEAR(island.air().fog_end, 28, 1e-4);
+    // Whoever joins a friend in the same weather has none of that friend's for a moment.
+    island.weather.begin_remote_session();
+    wait(0.2);
+    island.weather.apply_authoritative_snapshot(Weather::FOGGY, 300);
+    wait(0.1);
+    EXPECT_NEAR(island.air().fog_end, 28, 1e-4);
 }
 
 TEST(WorldTimeVisual, StaysOffWithoutASky) {
