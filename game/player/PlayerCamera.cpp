@@ -5,9 +5,12 @@
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/physics/CollisionShape.h"
+#include "engine/physics/Physics.h"
 #include "game/player/CameraArm.h"
 #include "game/player/Player.h"
 #include "game/settings/ControllerMappingManager.h"
+#include "game/world/FishableWaterRegion.h"
+#include "game/world/Layers.h"
 
 namespace {
 
@@ -185,6 +188,18 @@ void PlayerCamera::fly(double seconds) {
     const float faster = input.is_pressed("sprint") ? _player.free_camera_sprint_multiplier : 1;
     _free_body->velocity = way * _player.free_camera_speed * faster;
     _free_body->move(seconds);
+    _keep_above_water();
+}
+
+// From below one would look into the void.
+void PlayerCamera::_keep_above_water() {
+    constexpr float LOWEST = 0.4f;
+    Vec3 place = _free_body->world_position();
+    const Vec3 foot = place - UP * (LOWEST / 2);
+    for (const Area* area : _player.instance().physics().areas_in_column(foot, 0.1f, LOWEST, Layers::WATER))
+        if (const auto* water = dynamic_cast<const FishableWaterRegion*>(area))
+            place.y = std::max(place.y, water->get_surface_height() + LOWEST);
+    _free_body->set_world_position(place);
 }
 
 Vec3 PlayerCamera::begin_showcase() {

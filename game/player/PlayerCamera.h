@@ -64,6 +64,7 @@ private:
     void _zoom(float by);
     float _pitch() const;
     void _set_pitch(float pitch);
+    void _keep_above_water();
     float _turned_pitch(float pitch, float by) const;
 
     Player& _player;

@@ -103,20 +103,27 @@ TEST_F(IslandCamera, ShowsTheKeeperOverWhoeverStandsAtHisCounter) {
 }
 
 TEST_F(IslandCamera, ShowsTheSkyFromAboveTheWaterAndNeverHalfAnAnimal) {
-    Node3D& pitch_pivot = player->require<Node3D>("CameraPitch");
+    const auto is_wet = [&](Vec3 place) {
+        return !game.instance.physics().areas_in_column(place, 0.05f, 0.1f, Layers::WATER).empty();
+    };
     const Visual& fur = *player->require<Node3D>("Visuals").first<Visual>();
+    player->require<Node3D>("CameraPitch")
+        .set_rotation(glm::angleAxis(glm::radians(player->maximum_pitch_degrees), Vec3(1, 0, 0)));
     for (const Vec3 place :
-         {Vec3(5, 0.7f, -16.5f), Vec3(4, 0.5f, 18.5f), Vec3(24, 0.7f, 5), Vec3(6.2f, 2.3f, 3.3f)})
-        for (int direction = 0; direction < 8; ++direction) {
+         {Vec3(5, 0.7f, -16.5f), Vec3(24, 0.7f, 5), Vec3(6.2f, 2.3f, 3.3f), Vec3(4, 0.5f, 18.5f)})
+        for (int direction = 1; direction <= 8; ++direction) {
             player->place_at({place});
             yaw_pivot->set_yaw(float(direction) * float(PI) / 4);
-            pitch_pivot.set_rotation(
-                glm::angleAxis(glm::radians(player->maximum_pitch_degrees), Vec3(1, 0, 0)));
             game.run(1.2);
             SCOPED_TRACE(format("at %.0f %.0f to %d", place.x, place.z, direction));
-            EXPECT_TRUE(game.instance.physics().areas_in_column(eye(), 0.05f, 0.1f, Layers::WATER).empty());
+            EXPECT_FALSE(is_wet(eye()));
             EXPECT_TRUE(fur.transparency() == 0 || fur.transparency() == 1) << fur.transparency();
         }
+    for (const Key key : {Key::F9, Key::LEFT_CTRL}) game.instance.input().push(InputEvent::key_press(key));
+    game.run(1); // the free one sinks behind the beach
+    const Vec3 free_eye = game.root().require_at<Camera>("FreeCameraBody/FreeCamera").world_position();
+    EXPECT_GT(free_eye.z, 20);
+    EXPECT_FALSE(is_wet(free_eye));
 }
 
 TEST_F(IslandCamera, NeverLeapsWhileSomebodyWalksAndTurns) {
