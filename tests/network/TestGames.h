@@ -49,6 +49,8 @@ public:
     // From now on no game is ahead of the clock on the wall.
     void keep_real_time() { _next_step = std::chrono::steady_clock::now(); }
     void run(double seconds);
+    // What the first game took of the processor for its last step.
+    double host_ms() const { return _host_ms; }
     // Runs until this is so; false when it takes longer.
     bool run_until(const std::function<bool()>& condition, double most_seconds = 10);
 
@@ -62,5 +64,6 @@ private:
     std::vector<std::unique_ptr<Instance>> _games;
     std::map<size_t, std::unique_ptr<TestLine>> _lines;
     TestLine::Quality _quality;
+    double _host_ms = 0;
     std::optional<std::chrono::steady_clock::time_point> _next_step; // by the clock on the wall
 };
