@@ -198,7 +198,8 @@ void Renderer::_choose_lamps(const Transform& camera) {
 void Renderer::_draw_halos(const Camera& camera) {
     const Quat turned = camera.drawn_world_transform().rotation;
     for (const Lamp* lamp : _stage->lamps) {
-        const float faint = _rehearsed_light ? 0 : 1 - std::max(lamp->energy, lamp->glow);
+        const float shine = std::max(lamp->energy, lamp->glow) * (1 - lamp->transparency);
+        const float faint = _rehearsed_light ? 0 : 1 - shine;
         if (faint >= 1 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
         const Vec3 place = lamp->drawn_world_transform().position, to_eye = glm::normalize(_eye - place);
         // A little nearer than the lamp, so that the lamp itself doesn't cut it.
@@ -259,6 +260,9 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
                          const std::shared_ptr<const Material>& material, const Transform& place,
                          const Look& look) {
     static const auto PLAIN = std::make_shared<const Material>();
+    constexpr float FAR_PIXEL = 0.02f; // simpler shapes differ by half of it
+    if (mesh->far && pixel_size(glm::distance(_eye, place.position)) > FAR_PIXEL)
+        return draw_mesh(mesh->far, material, place, look);
     const SeenMesh& seen = _on_card(mesh);
     const float distance = glm::distance(_eye, place.to_world(seen.bounds.center()));
     const float radius = glm::length(seen.bounds.size() * place.scale) / 2;
@@ -290,7 +294,7 @@ bool Renderer::sees(Vec3 center, float radius) const {
 }
 
 void Renderer::_draw(const Item& item) {
-    if (!item.shader) return;
+    if (!item.shader || item.look.transparency >= 1) return; // it only throws its shadow
     Shader& shader = *item.shader;
     if (std::exchange(_current, &shader) != &shader) {
         shader.use();
