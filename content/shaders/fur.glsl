@@ -5,6 +5,7 @@ PASSED vec3 point;
 PASSED vec3 facing; // the normal as the camera sees it
 PASSED vec4 marks;  // openness, cream, pink, 0 where the fur is darker, and between where white fur has spots
 PASSED vec3 hour;   // the light, the same all over the animal
+uniform vec4 color;
 
 #ifdef VERTEX
 uniform mat4 eye_turn;
@@ -15,12 +16,14 @@ void main() {
     facing = mat3(eye_turn) * (mat3(to_world) * vertex_normal);
     marks = vertex_color;
     hour = light_of_hour + lamp_light((place * vec4(0.0, 1.0, 0.0, 1.0)).xyz, vec3(0.0, 1.0, 0.0), 99.0);
+    // Dark fur would be a hole in the night.
+    float paleness = dot(color.rgb, vec3(0.3333)), day = dot(hour, vec3(0.3333));
+    hour *= 1.0 + 6.0 * max(0.5 - paleness, 0.0) * clamp(1.5 - 2.0 * day, 0.0, 1.0);
     gl_Position = camera * vec4(point, 1.0);
 }
 #endif
 
 #ifdef FRAGMENT
-uniform vec4 color;
 out vec4 result;
 
 const vec3 LAMP = vec3(-0.4163, 0.7732, 0.4560); // over the left shoulder of who looks

@@ -13,7 +13,7 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform vec4 environment_tint, environment_brightness;
+uniform vec4 environment_light;
 uniform sampler2D detail;
 out vec4 result;
 
@@ -30,7 +30,7 @@ void main() {
     bool is_line = abs(shore.y - line) < thick && age + fine < 0.92;
 
     if (shore.y > edge && !is_line) discard;
-    vec3 foam = vec3(0.89, 0.97, 0.90) * environment_tint.rgb * environment_brightness.x;
+    vec3 foam = vec3(0.89, 0.97, 0.90) * environment_light.rgb;
     result = vec4(through_air(foam, point - eye), is_line && shore.y > edge ? 0.8 : 1.0);
 }
 #endif

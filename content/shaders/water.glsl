@@ -11,7 +11,7 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform vec4 environment_tint, environment_brightness;
+uniform vec4 environment_light;
 uniform sampler2D picture; // the height of the floor
 uniform sampler2D detail;  // soft blobs
 uniform mat4 eye_turn;
@@ -70,7 +70,7 @@ void main() {
     if (rain > 0.3 && far < 22.0) color = mix(color, vec3(0.75, 0.9, 0.92), ring(at) * 0.45 * rain);
 #endif
     if (depth < 0.07 + blob * 0.1) color = vec3(0.88, 0.97, 0.90);
-    color *= environment_tint.rgb * environment_brightness.x;
+    color *= environment_light.rgb;
 
     // The flatter one looks, the more of the sky one sees.
     float away = 1.0 - steep, mirrored = away * away * away;

@@ -20,6 +20,12 @@ Vec3 light_of(const Environment& air, const char* sky_color) {
     return air.sky ? Vec3(air.sky->material->get(sky_color) * air.sky->material->get(sky_color)) : Vec3(0);
 }
 
+// The alpha of the second one tells how much of it there is.
+Vec3 light_of(const Environment& air, const char* sky_color, const char* veiled_color) {
+    const float veil = air.sky ? air.sky->material->get(veiled_color).w : 0;
+    return glm::mix(light_of(air, sky_color), light_of(air, veiled_color), veil) * air.background_energy;
+}
+
 } // namespace
 
 Daylight::Daylight(const Environment& air, const Sun* sun) {
@@ -58,10 +64,10 @@ void Daylight::_spread(float share) {
 }
 
 void Daylight::_color_sky(const Environment& air) {
-    _horizon = light_of(air, "sky_horizon_color") * air.background_energy;
-    _top = light_of(air, "sky_top_color") * air.background_energy;
-    _horizon_away = light_of(air, "away_horizon_color") * air.background_energy;
-    _top_away = light_of(air, "away_top_color") * air.background_energy;
+    _horizon = light_of(air, "sky_horizon_color", "veiled_horizon_color");
+    _top = light_of(air, "sky_top_color", "veiled_top_color");
+    _horizon_away = light_of(air, "away_horizon_color", "veiled_away_horizon_color");
+    _top_away = light_of(air, "away_top_color", "veiled_top_color");
     // Thick air is milky, and clouds take the colour from a low sun's sky.
     const float clouds = air.sky ? air.sky->material->get("cloud_cover").x : 0;
     const float milky =

@@ -24,5 +24,5 @@ Vec2i Stage::picture_size() const { return _picture_size.value_or(seen_size()); 
 
 void Stage::draw(Renderer& renderer) {
     for (Visual* visual : visuals)
-        if (visual->transparency() < 1 && visual->is_visible_in_tree()) visual->draw(renderer);
+        if (visual->is_visible_in_tree()) visual->draw(renderer);
 }

@@ -5,7 +5,9 @@
 #include "engine/physics/Physics.h"
 
 float Building::_wanted_thinness(Vec3 eye, Vec3 animal) const {
-    constexpr float HALF_A_HEAD = 0.3f;
+    constexpr float HALF_A_HEAD = 0.3f, NEAR = 0.8f, CLOSE_UP = 3;
+    // Who wants to see a wall from close by, to paint on it, has brought his camera near.
+    if (_distance_to(eye) < NEAR && glm::distance(eye, animal) > CLOSE_UP) return 1;
     const auto hit = instance().physics().ball(animal, eye, HALF_A_HEAD);
     const Node* node = hit ? hit->node : nullptr;
     while (node && node != this) node = node->parent();

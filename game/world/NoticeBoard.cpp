@@ -15,8 +15,9 @@ void NoticeBoard::on_first_input(InputEvent& event) {
 // It is low: one may see a head above it, and nothing else.
 float NoticeBoard::_wanted_thinness(Vec3 eye, Vec3 animal) const {
     constexpr float FROM_HEAD_TO_BELLY = 0.9f;
-    return std::max(Building::_wanted_thinness(eye, animal),
-                    Building::_wanted_thinness(eye, animal - UP * FROM_HEAD_TO_BELLY));
+    return std::max({Building::_wanted_thinness(eye, animal),
+                     Building::_wanted_thinness(eye, animal - UP * FROM_HEAD_TO_BELLY),
+                     ThinningModel::_wanted_thinness(eye, animal)});
 }
 
 void NoticeBoard::_show_controller(bool is_used) {

@@ -20,7 +20,7 @@ float seen_part(Vec3 from, Vec3 way, float half_width) {
 } // namespace
 
 float Thinness::of_egg(const Transform& place, const Bounds& box, Vec3 eye, Vec3 animal) {
-    constexpr float INSIDE = 1.2f, WIDE = 1.7f; // so many of its radii
+    constexpr float INSIDE = 1.2f, NEAR = 1.6f, WIDE = 1.7f; // so many of its radii
     // Seen so that it is a ball of radius 1.
     const auto to_ball = [&](Vec3 point) {
         return (place.to_local(point) - box.center()) / (box.size() * 0.5f);
@@ -33,10 +33,12 @@ float Thinness::of_egg(const Transform& place, const Bounds& box, Vec3 eye, Vec3
     // A flat stone looks wide from above, and a tall one from the side.
     const Vec3 half = box.size() * 0.5f, here = from * half;
     const float distance = glm::length(here);
+    if (distance > glm::length(way * half)) return 0; // it stands behind the animal
+    if (far < NEAR) return 1;
     const Vec3 faces(half.y * half.z, half.x * half.z, half.x * half.y);
     const float radius = std::sqrt(glm::length(here / distance * faces));
     const float half_width = std::asin(std::min(radius / distance, 1.0f)), size = half_width / PICTURE;
-    return glm::smoothstep(0.2f, 0.4f, size * size * seen_part(here, way * half, half_width));
+    return glm::smoothstep(0.08f, 0.4f, size * size * seen_part(here, way * half, half_width));
 }
 
 float Thinness::of_post(Vec3 place, Vec3 eye, Vec3 animal) {
@@ -45,5 +47,5 @@ float Thinness::of_post(Vec3 place, Vec3 eye, Vec3 animal) {
     // Beside the animal it hides nothing.
     if (passes_within(from, way - glm::normalize(way) * HIDES, HIDES)) return THINNEST;
     const float half_width = std::asin(std::min(RADIUS / glm::length(from), 1.0f));
-    return glm::smoothstep(0.15f, 0.3f, half_width / PICTURE * seen_part(from, way, half_width));
+    return glm::smoothstep(0.1f, 0.3f, half_width / PICTURE * seen_part(from, way, half_width));
 }

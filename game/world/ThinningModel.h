@@ -8,10 +8,13 @@
 class ThinningModel : public Model {
 protected:
     virtual float _wanted_thinness(Vec3 eye, Vec3 animal) const;
+    float _distance_to(Vec3 place) const; // from its sides; 0 within
     void on_ready() override;
     void on_frame(double seconds) override;
 
 private:
+    float _settled(float in_the_way) const;
+
     Bounds _round; // what isn't bark, in its own space
     float _thinness = 0;
 };

@@ -30,6 +30,10 @@ constexpr Color DUSK_AWAY_TOP{0.30f, 0.33f, 0.48f}, DAWN_AWAY_TOP{0.52f, 0.74f, 
 constexpr Color DUSK_AWAY_HORIZON{0.72f, 0.50f, 0.56f}, DAWN_AWAY_HORIZON{1.12f, 0.94f, 0.93f};
 constexpr Color DUSK_AMBIENT_ABOVE{0.80f, 0.70f, 0.84f}, DAWN_AMBIENT_ABOVE{1.0f, 0.98f, 0.98f};
 
+// Clouds let a low sun through as a pale glow, and spread it over the whole sky and the sea.
+constexpr Color VEILED_TOP{0.62f, 0.74f, 0.86f}, VEILED_HORIZON{1.5f, 1.2f, 0.9f},
+    VEILED_AWAY_HORIZON{1, 1.07f, 1.15f}, VEILED_WATER{0.7f, 0.68f, 0.66f};
+
 constexpr double DAWN = WorldTimeService::DAY_START_HOUR, DUSK = WorldTimeService::NIGHT_START_HOUR,
                  HALF = WorldTimeService::TRANSITION_HALF_HOURS;
 
@@ -64,6 +68,7 @@ WorldLook::WorldLook(double hour, Weather from, Weather to, double t) : _from(fr
     lamps = std::clamp(is_morning ? 1 - 2 * daylight : 2 - 2 * daylight, 0.0, 1.0);
     lamps_in_air = _by_weather(0, 0, 0.6, 0.8);
     rain = _by_weather(0, 0, 1, 0);
+    _veil = warmth * std::min(2 * daylight, 1.0) * _by_weather(0, 0.25, 1, 0) * (is_morning ? 1 : 0.5);
 }
 
 double WorldLook::_by_weather(double sunny, double cloudy, double rainy, double foggy) const {
@@ -84,6 +89,9 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
             _by_hour(NIGHT_SKY_TOP, DAY_SKY_TOP, is_morning ? DAWN_AWAY_TOP : DUSK_AWAY_TOP));
     sky.set("away_horizon_color",
             _by_hour(NIGHT_SKY_HORIZON, DAY_SKY_HORIZON, is_morning ? DAWN_AWAY_HORIZON : DUSK_AWAY_HORIZON));
+    sky.set("veiled_top_color", VEILED_TOP.with_alpha(float(_veil)));
+    sky.set("veiled_horizon_color", VEILED_HORIZON.with_alpha(float(_veil)));
+    sky.set("veiled_away_horizon_color", VEILED_AWAY_HORIZON.with_alpha(float(_veil)));
     sky.set("ground_bottom_color", _by_hour(NIGHT_GROUND_BOTTOM, DAY_GROUND_BOTTOM, WARM_GROUND_BOTTOM));
     sky.set("ground_horizon_color", _by_hour(NIGHT_GROUND_HORIZON, DAY_GROUND_HORIZON, WARM_GROUND_HORIZON));
     air.background_energy = float(by_day(0.52, 0.85) * _by_weather(1, 0.82, 0.66, 1));
@@ -93,7 +101,8 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
         _by_hour(NIGHT_AMBIENT, DAY_AMBIENT, is_morning ? DAWN_AMBIENT_ABOVE : DUSK_AMBIENT_ABOVE);
     air.ambient_energy = float(by_day(0.66, 1.08) * _by_weather(1, 0.88, 0.76, 0.82));
     air.spread_light =
-        float(std::max(_by_weather(0, 0.4, 0.9, 0.6) * std::sqrt(daylight), is_morning ? 0.4 * warmth : 0));
+        float(std::max(_by_weather(0, 0.4, 0.9, 0.6) * std::sqrt(daylight), is_morning ? 0.4 * warmth : 0) +
+              0.25 * _veil);
 
     air.fog_color = _by_hour(NIGHT_FOG, DAY_FOG, WARM_FOG);
     air.fog_energy = float(by_day(0.56, 0.82) * _by_weather(1, 0.92, 0.82, 1.05));
@@ -120,6 +129,10 @@ void WorldLook::apply(Environment& air, Sun& sun) const {
 }
 
 void WorldLook::apply_to_water(Material& water) const {
-    water.set("environment_tint", _by_hour(NIGHT_WATER_TINT, DAY_WATER_TINT, WARM_WATER_TINT));
-    water.set("environment_brightness", float(mix_reals(0.34, 1.0, daylight) * _by_weather(1, 0.9, 0.78, 1)));
+    const Color tint = _by_hour(NIGHT_WATER_TINT, DAY_WATER_TINT, WARM_WATER_TINT);
+    const auto brightness = float(mix_reals(0.34, 1.0, daylight) * _by_weather(1, 0.9, 0.78, 1));
+    water.set("environment_tint", tint);
+    water.set("environment_brightness", brightness);
+    water.set("environment_light", Color(tint.r * brightness, tint.g * brightness, tint.b * brightness)
+                                       .mixed(VEILED_WATER, float(_veil)));
 }

@@ -30,4 +30,5 @@ private:
 
     Weather _from, _to;
     double _t;
+    double _veil; // how much clouds veil a low sun
 };

@@ -7,9 +7,11 @@
 #include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Model.h"
+#include "engine/drawing/Renderer.h"
 #include "engine/drawing/Skeleton.h"
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/StageView.h"
+#include "engine/drawing/Sun.h"
 #include "engine/drawing/Texture.h"
 #include "engine/drawing/Window.h"
 #include "engine/interface/ControlLayer.h"
@@ -90,6 +92,46 @@ TEST(Model, TurnsItsHeadOnlySoFar) {
     EXPECT_TRUE(aside < -40 && behind < aside && behind > -50);
 }
 
+TEST(Model, LooksTheSameFromAfarWithFewerTriangles) {
+    Platform platform;
+    Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(160, 90)});
+    ASSERT_TRUE(game.window());
+    auto& animal = game.root().add_new<Model>("animal");
+    animal.set_model(RIG);
+    auto& camera = game.root().add_new<Camera>("camera");
+    camera.field_of_view = 40;
+    camera.set_position({0.8f, 1.2f, -2.9f});
+    camera.set_rotation(yaw_rotation(float(PI) - 0.27f));
+    camera.make_current();
+    std::vector<MeshNode*> parts;
+    animal.for_each<MeshNode>([&](MeshNode& part) { parts.push_back(&part); });
+    for (MeshNode* part : parts) {
+        SCOPED_TRACE(part->name());
+        for (MeshNode* other : parts) other->set_visible(other == part);
+        const auto draw = [&](const std::shared_ptr<const Mesh>& mesh) {
+            part->set_mesh(mesh);
+            game.step(0);
+            game.step(0);
+            return game.window()->picture();
+        };
+        const auto simple = part->mesh();
+        const auto whole = std::make_shared<Mesh>(*simple);
+        whole->far = nullptr;
+        const Picture far = draw(simple);
+        const size_t few = game.window()->renderer().count().triangles;
+        const Picture near = draw(whole);
+        EXPECT_LT(few, game.window()->renderer().count().triangles);
+        int filled = 0, other = 0;
+        for (size_t i = 0; i < near.pixels.size(); i += 4) {
+            const bool is_filled = near.pixels[i] > 0;
+            filled += is_filled;
+            other += is_filled != (far.pixels[i] > 0);
+        }
+        EXPECT_GT(filled, 20);
+        EXPECT_LE(other, filled / 10 + 4);
+    }
+}
+
 TEST(Stage, DrawsTheNearestThingAndKeepsOtherStagesApart) {
     Platform platform;
     Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(64, 32)});
@@ -160,7 +202,8 @@ struct Beach {
         camera.set_position({0, 1, 5});
         camera.make_current();
         game.root().add_new<MeshNode>("sand").set_mesh(Mesh::make_plane({20, 20}));
-        game.root().add_new<MeshNode>("post").set_mesh(Mesh::make_box({0.5f, 3, 0.5f}));
+        post = &game.root().add_new<MeshNode>("post");
+        post->set_mesh(Mesh::make_box({0.5f, 3, 0.5f}));
         lamp = &game.root().add_new<Lamp>("lamp");
         lamp->set_position({1, 1, 2});
         air = &game.root().add_new<EnvironmentNode>("air");
@@ -178,6 +221,7 @@ struct Beach {
     }
 
     Instance game;
+    MeshNode* post;
     Lamp* lamp;
     EnvironmentNode* air;
 };
@@ -203,6 +247,32 @@ TEST(Stage, TakesOnANewLightInAFewPicturesAndLosesNothingMeanwhile) {
         EXPECT_EQ(beach.look().pixels, wanted.pixels);
         EXPECT_EQ(beach.game.log().count(LogLevel::ERROR), 0u);
     }
+}
+
+// Whatever would hide somebody from his camera.
+TEST(Stage, WhatIsLookedThroughLosesItsGlowButNotItsShadow) {
+    Platform platform;
+    Beach beach(platform, {1, 0, 0});
+    auto& sun = beach.game.root().add_new<Sun>("sun");
+    sun.shadow_radius = 10;
+    const auto look = [&] {
+        for (const float angle : {-0.9f, -0.7f}) { // so that all shadows are drawn again
+            sun.set_rotation(glm::angleAxis(angle, Vec3(1, 0, 0)));
+            beach.game.step(0);
+        }
+        return beach.game.window()->picture().pixels;
+    };
+    for (int i = 0; i < 3; ++i) look(); // until all its shaders are there
+    beach.post->set_transparency(1);
+    const auto with_shadow = look();
+    beach.post->set_visible(false);
+    const auto with_glow = look();
+    EXPECT_NE(with_glow, with_shadow);
+    beach.lamp->transparency = 1;
+    const auto without_glow = look();
+    EXPECT_NE(without_glow, with_glow);
+    beach.lamp->halo = 0;
+    EXPECT_EQ(look(), without_glow);
 }
 
 } // namespace

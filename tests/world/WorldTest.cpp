@@ -121,8 +121,12 @@ TEST_F(WorldTest, NothingHidesThePlayerFromHisCamera) {
     tree.set_position({0, 0, 1.5f}); // its trunk is, and doesn't push the camera
     EXPECT_GT(thinness(tree), 0.5f);
     EXPECT_GT(glm::distance(player.get_gameplay_camera()->world_position(), player.position()), 5);
-    tree.set_position({6, -2, 2.5f});
-    EXPECT_EQ(thinness(tree), 0);
+    tree.set_position({2.4f, -2, 3}); // its crown would fill half the picture
+    EXPECT_EQ(thinness(tree), 1);
+    for (const Vec3 out_of_the_way : {Vec3(6, -2, 2.5f), Vec3(2, -2, -3)}) {
+        tree.set_position(out_of_the_way);
+        EXPECT_EQ(thinness(tree), 0);
+    }
     player.require<CameraArm>().length = 0.3f;
     player.hold_camera_input("test"); // keeps it so close
     EXPECT_EQ(thinness(player), 1);

@@ -83,7 +83,7 @@ HEADLAND = spline([(-4.7, -8.6), (-4.2, -12.4), (-5.6, -16.8), (-10.8, -18.9), (
 KNOLL = spline([(9.2, -5.6), (11.4, -4.7), (14.2, -4.3), (17, -2.2), (18.2, -5.4), (15.8, -9.6), (12.4, -10.8), (9.4, -9.2)], 6)
 POND = spline([(5, 1.2), (6, -1.5), (9.2, -2.6), (12.8, -2), (14.4, 1), (12.2, 3.8), (8.4, 4.7), (5.7, 3.7)], 7)
 POND_BOX = POND.min(0) + .15, POND.max(0) - .15        # the corners of its water, which is a rectangle under the banks
-PATH = spline([(.6, 14), (.3, 9.5), (.9, 6.2), (-.1, 3.2), (.3, .2), (2, -2.8), (2.6, -5.6), (2.6, -7.6)], 10, False)
+PATH = spline([(1.1, 17.6), (.5, 15.4), (.1, 12.6), (.3, 9.5), (.9, 6.2), (-.1, 3.2), (.3, .2), (2, -2.8), (2.6, -5.6), (2.6, -7.6)], 10, False)
 SHOP_PATH = spline([(.2, 2.6), (-.9, 2.1), (-1.9, 1.6), (-2.8, 1.1)], 6, False)
 
 
@@ -99,8 +99,6 @@ def path_outlines():
         side = np.stack([-along[:, 1], along[:, 0]], 1) / np.linalg.norm(along, axis=1)[:, None]
         k = np.arange(len(line))
         uneven = 1 + .13 * np.sin(k * .33) + .06 * np.sin(k * .8 + 1)
-        if line is PATH:        # it begins as a trail
-            uneven *= .15 + .85 * soft(-1, 7, k)
         side *= half * uneven[:, None]
         loops.append(np.concatenate([line + side, (line - side)[::-1]]))
     return loops
