@@ -74,14 +74,14 @@ void WholeGames::join(size_t index) {
     run(0.3); // until the host has heard of it
     const Connection trust =
         guest.server_trust_required.connect([&guest](const auto&) { guest.resolve_server_trust(true); });
-    ASSERT_TRUE(guest.join_direct(address_for(index, _games[0]->session.get_host_port())));
+    ASSERT_TRUE(guest.join_direct(address_for(index, _games[host_index]->session.get_host_port())));
     EXPECT_TRUE(run_until([&] { return guest.is_authenticated_peer(NetworkPeer::HOST); }, 15))
         << "game " << index;
     Connection(trust).disconnect();
 }
 
 void WholeGames::lead_to_shop(int peer_id) {
-    const WholeGame& host = *_games[0];
+    const WholeGame& host = *_games[host_index];
     const FishingShopInteraction& shop = *host.get<TestWorld>().get_fishing_shop();
     host.avatar(peer_id)->place_at({.position = shop.world_position()});
     host.session.publish_authoritative_teleport(peer_id);

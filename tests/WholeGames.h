@@ -45,6 +45,7 @@ public:
     void begin(size_t index);
     void restart(size_t index) { end(index), begin(index); }
 
+    size_t host_index = 0; // whose game the others join
     // Everybody joins the first game and sees all the others.
     void meet();
     void join(size_t index);

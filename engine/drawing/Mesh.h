@@ -42,8 +42,9 @@ struct Surface {
 struct Mesh {
     std::vector<Surface> surfaces;
     bool is_skinned = false;
-    bool is_lines = false;     // one pixel wide
-    std::optional<Vec2> plane; // its size, when it is a flat plane that looks up
+    bool is_lines = false;           // one pixel wide
+    std::optional<Vec2> plane;       // its size, when it is a flat plane that looks up
+    std::shared_ptr<const Mesh> far; // a simpler shape, for where nobody sees the difference
 
     static std::shared_ptr<Mesh> make_plane(Vec2 size);
     static std::shared_ptr<Mesh> make_screen(Vec2 size = {1, 1}); // stands upright and looks along +Z

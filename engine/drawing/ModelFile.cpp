@@ -125,8 +125,8 @@ std::vector<std::shared_ptr<const Material>> materials_of(const Gltf& file, cons
     return materials;
 }
 
-std::shared_ptr<const Mesh> mesh_of(const Gltf& file, const tinygltf::Mesh& from,
-                                    const std::vector<std::shared_ptr<const Material>>& materials) {
+std::shared_ptr<Mesh> mesh_of(const Gltf& file, const tinygltf::Mesh& from,
+                              const std::vector<std::shared_ptr<const Material>>& materials) {
     auto mesh = std::make_shared<Mesh>();
     for (const tinygltf::Primitive& part : from.primitives) {
         const auto numbers = [&](const char* name) {
@@ -191,8 +191,12 @@ std::shared_ptr<const ModelFile> ModelFile::load(Content& content, const std::st
 
     auto model = std::make_shared<ModelFile>();
     const auto materials = materials_of(file, content);
-    std::vector<std::shared_ptr<const Mesh>> meshes;
+    std::vector<std::shared_ptr<Mesh>> meshes;
     for (const tinygltf::Mesh& mesh : file.meshes) meshes.push_back(mesh_of(file, mesh, materials));
+    for (size_t i = 0; i < meshes.size(); ++i) {
+        const auto far = std::ranges::find(file.meshes, file.meshes[i].name + "_far", &tinygltf::Mesh::name);
+        if (far != file.meshes.end()) meshes[i]->far = meshes[size_t(far - file.meshes.begin())];
+    }
 
     std::map<int, int> bone_of_node;
     if (!file.skins.empty()) {

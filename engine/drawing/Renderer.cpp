@@ -16,6 +16,7 @@
 #include "engine/drawing/Target.h"
 #include "engine/drawing/Visual.h"
 #include "engine/drawing/Window.h"
+#include "engine/system/Memory.h"
 
 namespace {
 
@@ -59,9 +60,9 @@ std::shared_ptr<const Material> halo(Shine kind) {
 
 Renderer::Renderer(Window& window)
     : _window(window), _no_vertices(window.context(), DrawingThing::Kind::VERTICES) {
-    Picture white(Vec2i(1));
+    Picture white(Vec2i(2));
     std::ranges::fill(white.pixels, 255);
-    _white = std::make_unique<Texture>(window, white);
+    _white = std::make_unique<Texture>(window, white, Texture::Look::TILES); // as most pictures
     _halo = Mesh::make_screen();
     _halo_material = halo(HALO);
     _beam_material = halo(BEAM);
@@ -137,19 +138,31 @@ void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
 
 void Renderer::rehearse(Stage& stage, Target& target) {
     using Clock = std::chrono::steady_clock;
-    constexpr int LAST_LIGHT = DARK | FOGGY; // it doesn't rain in fog
     constexpr auto LONG = std::chrono::milliseconds(35);
-    if (_next_light > LAST_LIGHT) return;
+    if (_next_light > THINNED) return;
     const Clock::time_point start = Clock::now();
     if (_next_light != PRESENT) _rehearsed_light = _next_light;
     draw(stage, target, true);
-    _rehearsed_light.reset();
     _rehearsed_name.clear();
     _rehearsed.reset(); // the driver goes on knowing it
-    if (!_has_new_shader)
+    // If it knew the first shader of a light, it knows the others.
+    const bool is_known =
+        _rehearsed_light && !std::exchange(_has_begun_light, true) && Clock::now() - start < LONG;
+    _has_made_light |= _rehearsed_light && _has_new_shader && !is_known;
+    if (!_has_new_shader || is_known) {
         ++_next_light;
-    else if (_rehearsed_names.size() == 1 && Clock::now() - start < LONG)
-        _next_light = LAST_LIGHT + 1; // it knew the first one, and so the others
+        _has_begun_light = false;
+    }
+    _rehearsed_light.reset();
+    if (_next_light <= THINNED) return;
+    // The driver's compiler has had its say for a while, and leaves tens of megabytes behind.
+    _release_compiler();
+    if (_has_made_light) Memory::give_back_what_is_free();
+}
+
+void Renderer::_release_compiler() {
+    if (_window.context()->is_embedded() || epoxy_has_gl_extension("GL_ARB_ES2_compatibility"))
+        glReleaseShaderCompiler();
 }
 
 void Renderer::_look_from(const Mat4& projection) {
@@ -247,6 +260,9 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
                          const std::shared_ptr<const Material>& material, const Transform& place,
                          const Look& look) {
     static const auto PLAIN = std::make_shared<const Material>();
+    constexpr float FAR_PIXEL = 0.02f; // simpler shapes differ by half of it
+    if (mesh->far && pixel_size(glm::distance(_eye, place.position)) > FAR_PIXEL)
+        return draw_mesh(mesh->far, material, place, look);
     const SeenMesh& seen = _on_card(mesh);
     const float distance = glm::distance(_eye, place.to_world(seen.bounds.center()));
     const float radius = glm::length(seen.bounds.size() * place.scale) / 2;
@@ -262,10 +278,13 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
                                                      : surface.material ? surface.material
                                                                         : PLAIN;
         const int turn = own->is_see_through ? INT_MAX : int(std::log2(std::max(radius * 2, 1.0f)) / 2);
-        const bool is_sparse = look.transparency > 0 && !own->is_see_through;
+        const bool is_sparse = (look.transparency > 0 || _rehearsed_light == THINNED) && !own->is_see_through;
         _items.push_back({&seen.surfaces[i], surface.indices.size(), mesh->is_lines, own,
-                          _shader(own->shader, {mesh->is_skinned, is_sparse, radius > BROAD}), place.matrix(),
-                          look, turn, distance});
+                          _shader(own->shader, {.is_skinned = mesh->is_skinned,
+                                                .is_sparse = is_sparse,
+                                                .is_see_through = own->is_see_through,
+                                                .is_broad = radius > BROAD}),
+                          place.matrix(), look, turn, distance});
     }
 }
 
@@ -360,16 +379,20 @@ void Renderer::_draw_sky(Stage& stage) {
 
 Shader* Renderer::_shader(const std::string& name, const Parts& parts) {
     // Software drivers work out both sides of every "if", and all of a loop once. So shaders leave out what
-    // isn't there now.
+    // isn't there now. They also make a shader anew for each way of blending and each kind of picture, and
+    // remember only the first until the next start. So blended things have their own.
     const bool is_lit = name == "lit", is_water = name == "water", is_sky = name == "sky";
-    const bool has_banks = _haze > (is_sky ? 0 : 0.3f); // of fog, which are seen
-    const bool has_lamps = (is_lit || name == "halo") && _is_lamplit,
-               is_wet = (is_lit || is_water) && _is_wet;
+    // What thins out is little and soon gone, so that one shader does for every light.
+    const bool has_all = parts.is_sparse;
+    const bool has_banks = has_all || _haze > (is_sky ? 0 : 0.3f); // of fog, which are seen
+    const bool has_lamps = (is_lit || name == "halo") && (has_all || _is_lamplit),
+               is_wet = (is_lit || is_water) && (has_all || _is_wet);
     const std::pair<const char*, bool> words[] = {
         {"SKINNED", parts.is_skinned},
         {"SPARSE", parts.is_sparse},
+        {"SEE_THROUGH", parts.is_see_through},
         {"LOW", parts.is_low},
-        {"BROAD", parts.is_broad && is_lit && (has_lamps || is_wet || has_banks)},
+        {"BROAD", parts.is_broad && !has_all && is_lit && (has_lamps || is_wet || has_banks)},
         {"LAMPLIT", has_lamps},
         {"DARK", (is_water || is_sky) && _is_dark},
         {"WET", is_wet},
@@ -381,10 +404,13 @@ Shader* Renderer::_shader(const std::string& name, const Parts& parts) {
         full_name += word;
         defines.emplace_back(word);
     }
-    const int kind = parts.is_skinned | parts.is_sparse << 1 | parts.is_low << 2 | parts.is_broad << 3;
+    const int kind = parts.is_skinned | parts.is_sparse << 1 | parts.is_low << 2 | parts.is_broad << 3 |
+                     parts.is_see_through << 4;
     Shader*& last = _last_shaders[name][size_t(kind)];
-    if (const auto known = _shaders.find(full_name); known != _shaders.end())
-        return last = known->second.get();
+    if (const auto known = _shaders.find(full_name); known != _shaders.end()) {
+        known->second.last_seen = _pictures_drawn;
+        return last = known->second.shader.get();
+    }
     if (_rehearsed_light) {
         if (full_name == _rehearsed_name) return _rehearsed.get();
         if (_has_new_shader || !_rehearsed_names.insert(full_name).second) return last;
@@ -394,7 +420,9 @@ Shader* Renderer::_shader(const std::string& name, const Parts& parts) {
         return _rehearsed.get();
     }
     if (_may_wait && std::exchange(_has_new_shader, true)) return last;
-    return last = (_shaders[full_name] = std::make_unique<Shader>(_window, name, defines)).get();
+    SeenShader& made =
+        _shaders[full_name] = {std::make_unique<Shader>(_window, name, defines), _pictures_drawn};
+    return last = made.shader.get();
 }
 
 const Renderer::SeenMesh& Renderer::_on_card(const std::shared_ptr<const Mesh>& mesh) {
@@ -426,4 +454,13 @@ void Renderer::_forget_the_dead() {
     if (++_pictures_drawn % EVERY) return;
     std::erase_if(_meshes, [](const auto& entry) { return entry.second.mesh.expired(); });
     std::erase_if(_pictures, [](const auto& entry) { return entry.second.picture.expired(); });
+    // A shader takes a megabyte. Those of a light that is over can go: the driver makes them again in a
+    // moment, and meanwhile the last ones draw.
+    std::unordered_set<const Shader*> last;
+    for (const auto& [name, shaders] : _last_shaders) last.insert(shaders.begin(), shaders.end());
+    const size_t forgotten = std::erase_if(_shaders, [&](const auto& entry) {
+        const auto& [shader, last_seen] = entry.second;
+        return last_seen + EVERY < _pictures_drawn && !last.contains(shader.get());
+    });
+    if (forgotten > 0) _release_compiler();
 }

@@ -32,8 +32,9 @@ public:
     // what is still missing, such as the first glow of a lamp at dusk, each picture makes one at most.
     void draw(Stage& stage, Target& target, bool may_wait = false);
     // To be called for each picture that nobody sees. Each call makes one shader at most: first what will be
-    // seen, then for all lights to come, unless the driver turns out to know them. Drivers remember shaders,
-    // also until the next start, but a software driver takes a tenth of a second for a new one.
+    // seen, then for all lights to come, and for things that thin out, unless the driver turns out to know
+    // them. Drivers remember shaders, also until the next start, but a software driver takes a tenth of a
+    // second for a new one.
     void rehearse(Stage& stage, Target& target);
 
     // ---- For what is being drawn
@@ -65,6 +66,10 @@ private:
         std::vector<Vertices> surfaces;
         Bounds bounds;
     };
+    struct SeenShader {
+        std::unique_ptr<Shader> shader;
+        int last_seen = 0; // in which picture
+    };
     struct SeenPicture {
         std::weak_ptr<const Picture> picture;
         std::unique_ptr<Texture> texture;
@@ -87,7 +92,7 @@ private:
     const Texture& _on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look);
     // What only some of the things have that are drawn with one shader.
     struct Parts {
-        bool is_skinned = false, is_sparse = false;
+        bool is_skinned = false, is_sparse = false, is_see_through = false;
         bool is_broad = false; // its triangles are large
         bool is_low = false;   // the sky below the horizon
     };
@@ -102,10 +107,11 @@ private:
     void _draw(const Item& item);
     void _set_frame(Shader& shader);
     void _forget_the_dead();
+    void _release_compiler();
 
     Window& _window;
-    std::unordered_map<std::string, std::unique_ptr<Shader>> _shaders;
-    std::unordered_map<std::string, std::array<Shader*, 16>> _last_shaders; // by their parts
+    std::unordered_map<std::string, SeenShader> _shaders;
+    std::unordered_map<std::string, std::array<Shader*, 32>> _last_shaders; // by their parts
     std::unique_ptr<Shader> _shadow;
     std::unordered_map<const Mesh*, SeenMesh> _meshes;
     std::unordered_map<const Picture*, SeenPicture> _pictures;
@@ -129,9 +135,10 @@ private:
     float _haze = 0;
     bool _may_wait = false, _has_new_shader = false;
 
-    enum Light { PRESENT = -1, DARK = 1, WET = 2, FOGGY = 4 };
+    enum Light { PRESENT = -1, DARK = 1, WET = 2, FOGGY = 4, THINNED = 8 };
     std::optional<int> _rehearsed_light;
     int _next_light = PRESENT;
+    bool _has_begun_light = false, _has_made_light = false;
     std::unique_ptr<Shader> _rehearsed;
     std::string _rehearsed_name;
     std::unordered_set<std::string> _rehearsed_names;

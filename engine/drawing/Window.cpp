@@ -11,6 +11,7 @@
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/Target.h"
 #include "engine/input/Input.h"
+#include "engine/system/Memory.h"
 
 namespace {
 
@@ -79,7 +80,6 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
         return;
     }
     _rest_text_input();
-    _joining = std::make_unique<Shader>(*this, "window");
     _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
     _renderer = std::make_unique<Renderer>(*this);
     _update_size();
@@ -90,10 +90,11 @@ Window::~Window() {
     _instance.platform().remove_window(*this);
     _world.reset();
     _renderer.reset();
-    _joining.reset();
+    _joining.clear();
     _no_vertices = {};
     _context.reset();
     if (_window) SDL_DestroyWindow(sdl(_window));
+    Memory::give_back_what_is_free(); // most of a game's was for what is seen
 }
 
 uint32_t Window::id() const { return _window ? SDL_GetWindowID(sdl(_window)) : 0; }
@@ -153,12 +154,24 @@ void Window::draw() {
     glViewport(0, 0, _size.x, _size.y);
     _join(true);
     SDL_GL_SwapWindow(sdl(_window));
+    _wait_for_last_picture();
+}
+
+// Some drivers let us run ahead for dozens of pictures. Each takes megabytes until it is finished, and is
+// seen late.
+void Window::_wait_for_last_picture() {
+    constexpr GLuint64 LONGEST = 1'000'000'000;
+    void* last = std::exchange(_last_picture, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+    if (!last) return;
+    glClientWaitSync(GLsync(last), GL_SYNC_FLUSH_COMMANDS_BIT, LONGEST);
+    glDeleteSync(GLsync(last));
 }
 
 void Window::_draw_world() {
     Stage& stage = _instance.stage();
     if (!stage.camera()) return _world.reset();
-    const Vec2i size = stage.picture_size();
+    constexpr Vec2i LARGE_ENOUGH(640, 360); // for a rehearsal
+    const Vec2i size = _is_world_seen ? stage.picture_size() : glm::min(stage.picture_size(), LARGE_ENOUGH);
     const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
@@ -186,30 +199,34 @@ void Window::_hide_what_is_covered() {
 
 void Window::_join(bool is_upside_down) {
     set_clip(std::nullopt);
-    set_blend(Blend::NONE);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glBindVertexArray(_no_vertices.name());
-    _joining->use();
-    _joining->set("window_size", Vec2(_size));
-    _joining->set("is_upside_down", int(is_upside_down));
-    const auto draw = [this](const Vec2& corner, const Vec2& end) {
-        _joining->set("part", Vec4(corner, end));
+    Shader* joining = nullptr;
+    const auto begin = [&](Joined kind, const Texture& picture, const Vec2& size) {
+        set_blend(kind == Joined::LAYER ? Blend::PREMULTIPLIED : Blend::NONE);
+        joining = &_joining.try_emplace(kind, *this, "window").first->second;
+        joining->use();
+        joining->set("window_size", Vec2(_size));
+        joining->set("is_upside_down", int(is_upside_down));
+        joining->set("picture", picture, 0);
+        joining->set("picture_size", size);
+    };
+    const auto draw = [&](const Vec2& corner, const Vec2& end) {
+        joining->set("part", Vec4(corner, end));
         glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
     };
     if (_is_world_seen) {
-        _joining->set("picture", _world->texture(), 0);
-        _joining->set("picture_size", Vec2(_size));
+        begin(Joined::WORLD, _world->texture(), _size);
         draw({0, 0}, _size);
     } else {
         glClearColor(0, 0, 0, 0);
         glClear(GL_COLOR_BUFFER_BIT);
     }
     for (const Layer::Result& layer : _seen) {
-        set_blend(layer.hides_all ? Blend::NONE : Blend::PREMULTIPLIED);
         const Vec2 size = layer.picture->size();
-        _joining->set("picture", *layer.picture, 0);
-        _joining->set("picture_size", size * layer.pixel_size);
+        begin(layer.hides_all ? Joined::LOWEST_LAYER : Joined::LAYER, *layer.picture,
+              size * layer.pixel_size);
         if (layer.parts.empty()) draw({0, 0}, _size);
         for (const Rect& part : layer.parts) {
             // A picture may end within the window's last pixel, which it fills all the same.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -97,6 +98,7 @@ private:
     void _draw_world();
     void _hide_what_is_covered();
     void _join(bool is_upside_down);
+    void _wait_for_last_picture();
     void _update_size();
     void _rest_text_input();
     Vec2 _to_pixels(float x, float y) const;
@@ -112,10 +114,14 @@ private:
     bool _is_world_seen = false;
     std::vector<Placed> _layers;
     std::vector<Layer::Result> _seen; // of the last frame
-    std::unique_ptr<Shader> _joining;
+    // Drivers make a shader anew for each way of drawing, and some remember only the first until the next
+    // start. So each way has its own.
+    enum class Joined { WORLD, LOWEST_LAYER, LAYER };
+    std::map<Joined, Shader> _joining;
     DrawingThing _no_vertices;
     Vec2i _size{0, 0};
     Vec2 _wheel{0, 0};
     bool _has_focus = true, _is_typing = false, _is_drag_endless = false;
     std::optional<Vec2> _waiting_pointer; // at the edge
+    void* _last_picture = nullptr;        // GLsync
 };

@@ -80,16 +80,24 @@ void ControlLayer::on_leave() {
 }
 
 Layer::Result ControlLayer::draw(Window& window) {
-    if (!_is_visible) return {};
     const Vec2i size = glm::max(picture_size(), Vec2i(1));
-    if (!_target || _target->size() != size) _is_stale = true;
-    if (_is_stale) _stale_part.reset();
+    if (std::exchange(_painted_size, size) != size) _is_stale = true;
+    if (!_is_visible) {
+        _target.reset();
+        _is_stale = true;
+        return {};
+    }
     if (_is_stale || _stale_part) {
+        if (!_target) _is_stale = true;
+        if (_is_stale) _stale_part.reset();
         if (!_target || _target->size() != size) _target = std::make_unique<Target>(window, size);
         instance().interface().painter(window).paint(*this, *_target, _painted, _stale_part);
     }
     _is_stale = false;
     _stale_part.reset();
-    if (_painted.parts.empty()) return {};
+    if (_painted.parts.empty()) {
+        _target.reset(); // megabytes
+        return {};
+    }
     return {&_target->texture(), _magnification, _painted.parts, _painted.opaque_parts, _painted.hides_all};
 }

@@ -52,6 +52,7 @@ private:
     Pointer _pointer = Pointer::PASS;
     bool _is_visible = true, _is_stale = true;
     std::optional<Rect> _stale_part;
-    std::unique_ptr<Target> _target;
+    std::unique_ptr<Target> _target; // while there is something to see
+    Vec2i _painted_size{0, 0};
     Painter::Painted _painted;
 };

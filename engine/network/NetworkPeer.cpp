@@ -18,12 +18,11 @@ constexpr size_t FIRST_LONGEST_MESSAGE = 16 << 10;
 constexpr size_t MOST_EARLY = 1000; // messages that overtake the welcome
 constexpr int FIRST_PACKETS = 30;   // a join; on a bad line the loss of any would hold it up
 constexpr int FIRST_COPIES = 3;
-constexpr int MOST_DATAGRAMS = 2000; // a frame; a flood must not stop the game
-// Of them a host answers so many: that takes ten times as long as reading them. Whoever floods him keeps out
-// at most those who live where he lives.
-constexpr int MOST_OF_TRUSTED = 120, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
-constexpr int MOST_OF_CONNECTED = 30, MOST_OF_ALL_CONNECTED = 100; // who aren't trusted yet
-constexpr size_t MOST_BYTES_OF_ONE = 16 << 10;
+// What packets may take of a frame. The rest waits, or gets lost when there is too much of it.
+constexpr std::chrono::microseconds MOST_TIME(2000);
+// Of those who aren't known yet a host answers so many a frame, so that a flood keeps out at most those who
+// live where it comes from.
+constexpr int MOST_OF_CONNECTED = 30, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
 enum PieceKind : uint32_t { LAST_PIECE, MORE_FOLLOWS, RECEIPT };
@@ -71,7 +70,7 @@ struct NetworkPeer::Link {
     std::array<Bytes, CHANNELS + 1> incoming;
     std::array<size_t, CHANNELS> on_way{}, unconfirmed{}; // sent and received without a receipt
     int heard_now = 0;                                    // packets in this frame
-    size_t bytes_now = 0;
+    std::optional<Inbox> inbox;                           // of whom a host trusts
 
     struct LooseChannel {
         uint16_t sent = 0, received = 0;
@@ -82,7 +81,7 @@ struct NetworkPeer::Link {
 };
 
 NetworkPeer::NetworkPeer(NetworkStack& stack, UdpSocket socket, bool is_host)
-    : _stack(stack), _socket(std::move(socket)), _is_host(is_host) {
+    : _stack(stack), _inbox{std::move(socket)}, _is_host(is_host) {
     _stack._start();
     _sctp_port = _stack._take_port();
 }
@@ -157,7 +156,7 @@ bool NetworkPeer::_connect(const std::optional<UdpAddress>& address) {
 }
 
 NetworkPeer::Link& NetworkPeer::_add_link(uint64_t number, const UdpAddress& address, struct socket* sctp) {
-    _stack._add_route(number, {&_socket, address, FIRST_COPIES, FIRST_PACKETS});
+    _stack._add_route(number, {&_inbox.socket, address, FIRST_COPIES, FIRST_PACKETS});
     auto link = std::make_unique<Link>();
     link->number = number;
     link->sctp = sctp;
@@ -200,6 +199,9 @@ void NetworkPeer::trust_peer(int peer, size_t longest_message) {
     if (!link) return;
     link->is_trusted = true;
     link->longest_message = longest_message;
+    if (!_is_host) return;
+    if (auto socket = _inbox.socket.open_for(_stack._routes[link->number].address))
+        link->inbox.emplace(std::move(*socket));
 }
 
 bool NetworkPeer::send(int peer, const Channel& channel, std::span<const uint8_t> message) {
@@ -255,7 +257,7 @@ bool NetworkPeer::_send_loose(Link& link, int channel, std::span<const uint8_t> 
         Header{link.token, sequence, uint8_t(channel), uint8_t(part), uint8_t(parts - 1)}.write(
             datagram.data());
         std::ranges::copy(piece, datagram.begin() + Header::SIZE);
-        _socket.send(route.address, std::span(datagram).first(Header::SIZE + piece.size()));
+        _inbox.socket.send(route.address, std::span(datagram).first(Header::SIZE + piece.size()));
     }
     return true;
 }
@@ -290,49 +292,34 @@ void NetworkPeer::close() {
 }
 
 void NetworkPeer::receive() {
+    using Clock = std::chrono::steady_clock;
     _follow_search();
-    std::array<uint8_t, Datagram::MARGIN + 2048> buffer;
-    UdpAddress from;
     int of_strangers = 0;
     std::map<std::array<uint8_t, 16>, int> of_homes;
-    const int connected =
-        int(std::ranges::count_if(_links, [](const auto& link) { return !link.second->is_trusted; }));
-    const int most_of_connected = std::min(MOST_OF_CONNECTED, MOST_OF_ALL_CONNECTED / std::max(connected, 1));
-    const auto is_answered = [&](Link* link, size_t bytes) {
+    const auto is_answered = [&](Link* link, const UdpAddress& from) {
         if (!_is_host) return link != nullptr; // a client speaks with its host and nobody else
-        if (link) {
-            link->bytes_now += bytes;
-            return ++link->heard_now <= (link->is_trusted ? MOST_OF_TRUSTED : most_of_connected) &&
-                   link->bytes_now <= MOST_BYTES_OF_ONE;
-        }
+        if (link) return link->is_trusted || ++link->heard_now <= MOST_OF_CONNECTED;
         if (of_strangers == MOST_OF_STRANGERS || ++of_homes[from.home()] > MOST_OF_ONE_HOME) return false;
         ++of_strangers;
         return true;
     };
-    for (int i = 0; i < MOST_DATAGRAMS; ++i) {
-        const std::optional<size_t> length =
-            _socket.receive(std::span(buffer).subspan(Datagram::MARGIN), from);
-        if (!length) break;
-        const uint8_t* datagram = buffer.data() + Datagram::MARGIN;
-        const auto found = _links.find(_stack._number_of(from, _sctp_port));
-        Link* link = found == _links.end() ? nullptr : found->second.get();
-        if (*length > Datagram::STREAM_HEADER && datagram[0] == Datagram::STREAM) {
-            if (!is_answered(link, *length)) continue;
-            const auto packet = Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length));
-            if (!is_sound_packet(packet, _is_host)) continue;
-            if (link) link->last_heard = _stack.seconds();
-            _stack._receive({&_socket, from}, _sctp_port, packet);
-            if (!link) _accept(from);
-        } else if (link && *length > Datagram::LooseHeader::SIZE && datagram[0] == Datagram::LOOSE) {
-            _take_loose(*link, {datagram, *length});
-        }
+    // Whoever has cost least comes first, so that a flood holds up nobody but those who make it.
+    std::vector<Inbox*> inboxes{&_inbox};
+    for (const auto& [number, link] : _links)
+        if (link->inbox) inboxes.push_back(&*link->inbox);
+    std::ranges::sort(inboxes, {}, &Inbox::cost);
+    Clock::time_point now = Clock::now();
+    const Clock::time_point end = now + MOST_TIME;
+    for (Inbox* inbox : inboxes) {
+        const Clock::time_point begin = now;
+        while (now < end && _take_datagram(inbox->socket, is_answered)) now = Clock::now();
+        inbox->cost = inbox->cost * 0.9 + std::chrono::duration<double>(now - begin).count();
     }
     _stack._run_timers();
 
     std::vector<uint64_t> over;
     for (const auto& [number, link] : _links) {
         link->heard_now = 0;
-        link->bytes_now = 0;
         if (!link->is_lost) _read(*link);
         const bool is_silent = _stack.seconds() - link->last_heard > MOST_SILENCE;
         // Whoever connects waits as long as he likes for a first answer.
@@ -343,6 +330,29 @@ void NetworkPeer::receive() {
     for (const uint64_t number : over) _remove_link(number);
 }
 
+bool NetworkPeer::_take_datagram(const UdpSocket& socket,
+                                 const std::function<bool(Link*, const UdpAddress&)>& is_answered) {
+    std::array<uint8_t, Datagram::MARGIN + 2048> buffer;
+    UdpAddress from;
+    const std::optional<size_t> length = socket.receive(std::span(buffer).subspan(Datagram::MARGIN), from);
+    if (!length) return false;
+    const uint8_t* datagram = buffer.data() + Datagram::MARGIN;
+    const auto found = _links.find(_stack._number_of(from, _sctp_port));
+    Link* link = found == _links.end() ? nullptr : found->second.get();
+    if (*length > Datagram::STREAM_HEADER && datagram[0] == Datagram::STREAM) {
+        if (!is_answered(link, from)) return true;
+        const auto packet = Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length));
+        if (!is_sound_packet(packet, _is_host)) return true;
+        if (link) link->last_heard = _stack.seconds();
+        _stack._receive({&_inbox.socket, from}, _sctp_port, packet);
+        if (!link) return _accept(from), true;
+        if (!link->is_lost) _read(*link);
+    } else if (link && *length > Datagram::LooseHeader::SIZE && datagram[0] == Datagram::LOOSE) {
+        _take_loose(*link, {datagram, *length});
+    }
+    return true;
+}
+
 void NetworkPeer::_accept(const UdpAddress& from) {
     sockaddr_conn address{};
     socklen_t size = sizeof address;
@@ -351,7 +361,7 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     const uint64_t number = reinterpret_cast<uint64_t>(address.sconn_addr);
     if (!_is_refusing && int(_links.size()) >= _most_clients) _make_room(from);
     if (_is_refusing || int(_links.size()) >= _most_clients || _last_id >= MOST_CLIENT_ID) {
-        _stack._add_route(number, {&_socket, from});
+        _stack._add_route(number, {&_inbox.socket, from});
         close_at_once(socket);
         _stack._remove_route(number);
         return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -54,7 +55,7 @@ public:
     ~NetworkPeer();
 
     bool is_host() const { return _is_host; }
-    int port() const { return _socket.port(); }
+    int port() const { return _inbox.socket.port(); }
     // HOST on a host; 0 on a client until it is let in.
     int id() const { return _id; }
     // False while a client's host is looked up, and when there is none of this name.
@@ -88,6 +89,10 @@ public:
 
 private:
     struct Link;
+    struct Inbox {
+        UdpSocket socket;
+        double cost = 0; // seconds, lately
+    };
     struct Piece {
         uint32_t kind;
         Bytes data;
@@ -101,6 +106,8 @@ private:
     Link& _add_link(uint64_t number, const UdpAddress& address, struct socket* sctp);
     void _remove_link(uint64_t number);
     Link* _find(int peer) const;
+    bool _take_datagram(const UdpSocket& socket,
+                        const std::function<bool(Link*, const UdpAddress&)>& is_answered);
     void _accept(const UdpAddress& from);
     void _make_room(const UdpAddress& newcomer);
     void _read(Link& link);
@@ -114,7 +121,7 @@ private:
     void _lose(Link& link);
 
     NetworkStack& _stack;
-    UdpSocket _socket;
+    Inbox _inbox; // for all who have none of their own
     bool _is_host, _is_refusing = false, _has_found_host = false;
     int _id = 0, _last_id = HOST, _most_clients = 1;
     uint16_t _sctp_port = 0;

@@ -98,10 +98,9 @@ std::optional<UdpSocket> UdpSocket::open(int port, const std::string& address) {
 }
 
 bool UdpSocket::_bind(int port, const std::string& address) {
-    const int no = 0, buffer_size = 1 << 20;
+    const int no = 0;
     if (_is_ipv6 && setsockopt(_handle, IPPROTO_IPV6, IPV6_V6ONLY, &no, sizeof no) != 0) return false;
-    setsockopt(_handle, SOL_SOCKET, SO_RCVBUF, &buffer_size, sizeof buffer_size);
-    setsockopt(_handle, SOL_SOCKET, SO_SNDBUF, &buffer_size, sizeof buffer_size);
+    _make_room();
 
     UdpAddress own;
     own.port = uint16_t(port);
@@ -117,6 +116,30 @@ bool UdpSocket::_bind(int port, const std::string& address) {
     if (getsockname(_handle, &system.any, &size) != 0) return false;
     _port = from_system(system).port;
     return true;
+}
+
+void UdpSocket::_make_room() const {
+    const int buffer_size = 1 << 20;
+    setsockopt(_handle, SOL_SOCKET, SO_RCVBUF, &buffer_size, sizeof buffer_size);
+    setsockopt(_handle, SOL_SOCKET, SO_SNDBUF, &buffer_size, sizeof buffer_size);
+}
+
+std::optional<UdpSocket> UdpSocket::open_for(const UdpAddress& sender) const {
+    UdpSocket made(socket(_is_ipv6 ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0),
+                   _is_ipv6);
+    // Only now may others share the port, and only those who say so: another game still finds it taken.
+    const int yes = 1;
+    for (const int handle : {_handle, made._handle})
+        if (setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes) != 0) return std::nullopt;
+    made._make_room();
+    made._port = _port;
+    SystemAddress system;
+    socklen_t size = sizeof system;
+    if (getsockname(_handle, &system.any, &size) != 0 || bind(made._handle, &system.any, size) != 0)
+        return std::nullopt;
+    size = to_system(sender, _is_ipv6, system);
+    if (connect(made._handle, &system.any, size) != 0) return std::nullopt;
+    return made;
 }
 
 UdpSocket::UdpSocket(UdpSocket&& other) noexcept

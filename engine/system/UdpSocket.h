@@ -27,6 +27,9 @@ class UdpSocket {
 public:
     // Nothing when the port is taken. Port 0 takes a free one; "*" listens on all addresses.
     static std::optional<UdpSocket> open(int port, const std::string& address = "*");
+    // Another one at the same port, with room of its own for what comes from this sender. From now on that
+    // doesn't come in here.
+    std::optional<UdpSocket> open_for(const UdpAddress& sender) const;
     UdpSocket(UdpSocket&& other) noexcept;
     ~UdpSocket();
 
@@ -38,6 +41,7 @@ public:
 private:
     UdpSocket(int handle, bool is_ipv6) : _handle(handle), _is_ipv6(is_ipv6) {}
     bool _bind(int port, const std::string& address);
+    void _make_room() const;
 
     int _handle;
     bool _is_ipv6;

@@ -12,21 +12,28 @@ DrawableSurfaces::DrawableSurfaces(Node& world) : _physics(world.instance().phys
             node.mesh()->plane)
             return;
         for (size_t i = 0; i < node.mesh()->surfaces.size(); ++i) {
-            const Surface& surface = node.mesh()->surfaces[i];
             const auto material = node.material(i);
             const bool is_light = material && (material->is_see_through || material->get("glow").x > 0);
-            if (surface.indices.empty() || is_light) continue;
-            std::vector<Vec3> triangles;
-            for (const uint32_t corner : surface.indices)
-                triangles.push_back(surface.vertices[corner].position);
-            auto& body = node.add_new<DrawableSurface>("Drawable");
-            body.layer = Layers::DRAWABLE;
-            body.seen = &node;
-            body.stiffness = surface.vertices[surface.indices[0]].color[3];
-            body.add_new<CollisionShape>("Shape").set_shape(Shape::mesh(std::move(triangles)));
-            _all.push_back(&body);
+            if (!node.mesh()->surfaces[i].indices.empty() && !is_light) _unread.emplace_back(&node, i);
         }
     });
+}
+
+bool DrawableSurfaces::read_next() {
+    if (_unread.empty()) return false;
+    const auto [node, number] = std::move(_unread.back());
+    _unread.pop_back();
+    if (!node) return true;
+    const Surface& surface = node->mesh()->surfaces[number];
+    std::vector<Vec3> triangles;
+    for (const uint32_t corner : surface.indices) triangles.push_back(surface.vertices[corner].position);
+    auto& body = node->add_new<DrawableSurface>("Drawable");
+    body.layer = Layers::DRAWABLE;
+    body.seen = node;
+    body.stiffness = surface.vertices[surface.indices[0]].color[3];
+    body.add_new<CollisionShape>("Shape").set_shape(Shape::mesh(std::move(triangles)));
+    _all.push_back(&body);
+    return true;
 }
 
 bool DrawableSurfaces::_is_below_water(Vec3 point) const {

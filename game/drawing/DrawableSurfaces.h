@@ -7,6 +7,7 @@
 #include "engine/physics/StaticBody.h"
 #include "game/drawing/SurfaceGrid.h"
 
+class MeshNode;
 class Visual;
 
 // One thing of the world that can be drawn on, in the form in which it is seen.
@@ -21,6 +22,8 @@ public:
 class DrawableSurfaces {
 public:
     explicit DrawableSurfaces(Node& world);
+    // Makes one more thing ready to be drawn on. All at once would hold up a frame. False when all are.
+    bool read_next();
 
     // What somebody sees who looks that way. Things that have thinned out hide nothing.
     std::optional<Physics::Hit> look(Vec3 eye, Vec3 way) const;
@@ -38,5 +41,6 @@ private:
     bool _is_below_water(Vec3 point) const;
 
     Physics& _physics;
+    std::vector<std::pair<Ref<MeshNode>, size_t>> _unread; // with the number of the surface
     std::vector<DrawableSurface*> _all;
 };

@@ -8,6 +8,7 @@
 // A shader is made when something is first drawn with it, and that takes long. So it happens while the title
 // shows, with a triangle as wide as the world that has no area.
 void SurfaceDrawings::on_ready() {
+    set_frame_enabled(true);
     const auto nothing = std::make_shared<Mesh>();
     Surface& surface = nothing->surfaces.emplace_back();
     surface.vertices = {{.position = {-500, 0, 0}}, {}, {.position = {500, 0, 0}}};
@@ -24,8 +25,15 @@ void SurfaceDrawings::on_ready() {
     }
 }
 
+void SurfaceDrawings::on_frame(double) {
+    if (!_surfaces) _surfaces.emplace(_world);
+    if (!_surfaces->read_next()) set_frame_enabled(false);
+}
+
 const DrawableSurfaces& SurfaceDrawings::surfaces() {
     if (!_surfaces) _surfaces.emplace(_world);
+    while (_surfaces->read_next()) {
+    }
     return *_surfaces;
 }
 

@@ -12,6 +12,7 @@ public:
     SurfaceDrawings(Node& world, SurfaceDrawingCanvas::IsHidden is_author_hidden)
         : _world(world), _is_author_hidden(std::move(is_author_hidden)) {}
 
+    // The world is read behind the title, a thing a frame. Whoever asks earlier waits for the rest.
     const DrawableSurfaces& surfaces();
 
     // In the order in which they came.
@@ -29,11 +30,12 @@ public:
 
 protected:
     void on_ready() override;
+    void on_frame(double seconds) override;
 
 private:
     Node& _world;
     SurfaceDrawingCanvas::IsHidden _is_author_hidden;
-    std::optional<DrawableSurfaces> _surfaces; // from when they are first asked for
+    std::optional<DrawableSurfaces> _surfaces;
     std::vector<SurfaceDrawingCanvas*> _canvases;
     bool _is_stencil_visible = false;
 };

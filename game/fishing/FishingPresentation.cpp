@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float FIGHT_DEPTH = 0.16f; // of a bobber that is pulled under
+constexpr float FIGHT_DEPTH = 0.06f; // of a bobber that is pulled under; one still sees where the fish is
 constexpr Vec3 ASIDE{1, 0, 0}, AHEAD{0, 0, 1};
 
 Quat turned(float degrees, Vec3 axis) { return glm::angleAxis(glm::radians(degrees), axis); }
@@ -144,7 +144,7 @@ void FishingPresentation::_release_rod() {
 void FishingPresentation::_float_idly() {
     const double phase = _idle_seconds * bobber_bob_cycles_per_second * 2 * PI;
     const double swell = WaterSurfaceMotion::get_default_height_offset(instance().clock());
-    const float depth = _is_fighting ? _pull * FIGHT_DEPTH : 0;
+    const float depth = _is_fighting ? _pull * FIGHT_DEPTH * _bobber_scale.y : 0;
     const float height = float(std::sin(phase)) * bobber_bob_amplitude + float(swell) - depth;
     _bobber->set_world_position(_surface_point + UP * height);
     _bobber->set_rotation(turned(bobber_tilt_degrees * float(std::sin(phase * 0.73)), AHEAD));
@@ -221,6 +221,7 @@ void FishingPresentation::_draw_line(double seconds) {
     for (int i = 0; i <= pieces; ++i) {
         const float part = float(i) / float(pieces);
         points.push_back(glm::mix(tip, bobber, part) - UP * (4 * part * (1 - part) * _sag));
+        points.back().y = std::max(points.back().y, std::min(tip.y, bobber.y)); // it floats
     }
     _line->set_points(points);
 }

@@ -47,6 +47,10 @@ public:
     // How hard something pulls at the line, from 0 to 1: it bends the rod and draws the bobber under.
     void set_pull(double pull) { _wanted_pull = float(pull); }
     void show_bite();
+    // Without its bobbing, or whoever looks there would nod.
+    Vec3 bobber_place() const {
+        return _mode == VisualMode::FISHING ? _surface_point : _bobber->world_position();
+    }
     void play_outcome(Ending ending);
     void cleanup();
 

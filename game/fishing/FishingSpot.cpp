@@ -24,12 +24,27 @@ constexpr double REPORT_INTERVAL = 0.1; // seconds from one word about the butto
 // Whoever still clicks as in the fight hasn't seen his fish yet.
 constexpr double LOOK_SECONDS = 0.25;
 
-// A host who says no more than this sees the animal elsewhere than its player does, who found the place good.
-bool is_about_place(const std::string& message) {
-    const std::string text = Text::lower(Text::trim(message));
-    for (const std::string_view known : {"cannot fish here", "can't fish here", "can't fish there"})
-        if (text == known || text == std::string(known) + ".") return true;
-    return false;
+constexpr const char *COOLER_FULL = "cooler full. sell fish before casting again.",
+                     *STILL_MOVING = "you were still moving. stand still and cast again.";
+
+// Why a host may refuse a cast whose marker was good, and what its player can do about it.
+constexpr std::pair<std::string_view, const char*> ADVICE[] = {
+    {"cannot fish here", STILL_MOVING},
+    {"can't fish here", STILL_MOVING},
+    {"can't fish there", STILL_MOVING},
+    {"already fishing", "your last line is still out. wait a moment and cast again."},
+    {"nothing is biting here", "nothing bites here now. try another place or bait."},
+    {"cooler is full", COOLER_FULL},
+    {"select a fishing rod to cast", "this server doesn't know your rod. try another one."},
+    {"fishing attempt ended", "that cast got lost. cast again."},
+};
+
+std::string advice_on(const std::string& refusal) {
+    std::string words = Text::lower(Text::trim(refusal));
+    if (words.ends_with('.')) words.pop_back();
+    for (const auto& [known, advice] : ADVICE)
+        if (words == known) return advice;
+    return refusal;
 }
 
 } // namespace
@@ -228,7 +243,7 @@ void FishingSpot::_use_selected() {
         return;
     }
     if (!has_active_fishing_rod()) return;
-    if (_is_cooler_full()) return status_changed.emit("cooler full. sell fish before casting again.");
+    if (_is_cooler_full()) return status_changed.emit(COOLER_FULL);
     _begin_aim();
 }
 
@@ -287,11 +302,12 @@ void FishingSpot::_feel_pull() {
 
 void FishingSpot::_look_at_bobber() {
     if (!_player) return;
-    if (state == READY || state == SHOWING_CATCH) return _player->look_past_animal({});
-    // While he aims it may still fly far, and the picture isn't to swing about.
-    const Vec3 way = _cast_target - _cast_origin;
-    _player->look_past_animal(state == AIMING_CAST ? _with.rules->maximum_cast_distance
-                                                   : glm::length(Vec2(way.x, way.z)));
+    if (state == READY || state == SHOWING_CATCH) return _player->watch({});
+    if (state != AIMING_CAST) return _player->watch(_presentation->bobber_place());
+    // The picture isn't to follow the aim from his feet to the horizon.
+    constexpr float AHEAD = 5;
+    const Vec3 ahead = _cast_origin + _player->get_facing_direction() * AHEAD;
+    _player->watch(_with.rules->resolve_fishing_surface(ahead, _cast_origin.y).position);
 }
 
 // ---- Aiming and casting
@@ -345,7 +361,7 @@ void FishingSpot::_on_landed() {
         rules.is_cast_path_clear(_cast_origin, _cast_target))
         _request_cast();
     else
-        _end(Ending::INVALID, "");
+        _end(Ending::INVALID, _shown_aim().is_fishable ? STILL_MOVING : "");
 }
 
 void FishingSpot::_request_cast() {
@@ -378,9 +394,7 @@ void FishingSpot::_on_cast_accepted(const std::string&, const Vec3& target) {
 }
 
 void FishingSpot::_on_cast_rejected(const std::string& message) {
-    if (state == CASTING || state == AIMING_CAST)
-        _end(Ending::INVALID,
-             is_about_place(message) ? "you were still moving. stand still and cast again." : message);
+    if (state == CASTING || state == AIMING_CAST) _end(Ending::INVALID, advice_on(message));
 }
 
 void FishingSpot::_on_bite() {

@@ -14,6 +14,15 @@ bool thins_out(const Node* node) {
     return node;
 }
 
+// On the side of the rod, for each unit of the length.
+constexpr float ASIDE = 0.5f;
+
+// From straight above one would see an animal's hair, and not where its line goes.
+Quat turned_down(float tilt) {
+    constexpr float LOOKING_DOWN = 0.85f;
+    return glm::angleAxis(-tilt * LOOKING_DOWN, Vec3(1, 0, 0));
+}
+
 // As by a spring that never swings: it neither starts nor stops suddenly.
 float pulled(float place, float& speed, float aim, float rate, double seconds) {
     const float time = float(seconds), rest = std::exp(-rate * time);
@@ -64,17 +73,25 @@ void CameraArm::on_frame(double seconds) {
     else
         _lost = float(move_toward(_lost, lost, (is_open ? HASTE : MOST_HASTE) * seconds));
     const Vec3 seat = _beside(glm::mix(place.position, end, std::max(1 - _lost / reach, 0.0f)), seconds);
-    // From straight above one would see an animal's hair, and not where its line goes.
-    constexpr float LOOKING_DOWN = 0.85f;
-    const Quat turned = glm::angleAxis(-_tilt * LOOKING_DOWN, Vec3(1, 0, 0));
+    const Quat turned = turned_down(_tilt);
     for (Node* child : children())
         if (auto* held = dynamic_cast<Node3D*>(child))
             held->set_transform({place.to_local(seat), turned, held->scale()});
 }
 
+bool CameraArm::_sees_watched(const Transform& place, float tilt) const {
+    constexpr float LOWEST = -0.2f, HIGHEST = 0.3f; // above the words of the interface, and in the picture
+    if (!watched) return true;
+    const Vec3 eye = _end(place, tilt) + place.rotation * Vec3(ASIDE * length, 0, 0);
+    const Vec3 way = glm::inverse(place.rotation * turned_down(tilt)) * (*watched - eye);
+    if (std::abs(way.x) > -way.z) return true; // its player looks elsewhere
+    const float height = way.y / -way.z;
+    return height > LOWEST && height < HIGHEST && _free_part(*watched + UP * 0.3f, eye) == 1;
+}
+
 Vec3 CameraArm::_beside(Vec3 place, double seconds) {
     constexpr float OUT = 9, BACK = 4; // per second; who casts again at once finds it nearly there
-    _aside = pulled(_aside, _aside_speed, aside, aside != 0 ? OUT : BACK, seconds);
+    _aside = pulled(_aside, _aside_speed, watched ? ASIDE : 0, watched ? OUT : BACK, seconds);
     const Transform here = world_transform();
     const Vec3 way = here.rotation * Vec3(_aside * glm::distance(here.position, place), 0, 0);
     if (glm::length(way) < 0.01f) return place;
@@ -84,13 +101,13 @@ Vec3 CameraArm::_beside(Vec3 place, double seconds) {
 }
 
 void CameraArm::_follow_tilt(float wanted, double seconds) {
-    constexpr float RISING = 22, SINKING = 3; // per second
-    constexpr float FARTHEST = 0.3f;          // that it is pulled from, or it would leap to a steep place
+    constexpr float RISING = 22, CALM = 7, SINKING = 3; // per second
+    constexpr float FARTHEST = 0.3f; // that it is pulled from, or it would leap to a steep place
     constexpr double PATIENCE = 0.7;
     // Back down only after a while, or it would nod at an animal that bobs or runs past many things.
     _seconds_too_steep = wanted < _tilt_aim ? _seconds_too_steep + seconds : 0;
     if (wanted > _tilt_aim || _seconds_too_steep > PATIENCE) _tilt_aim = wanted;
-    const float rate = _tilt_aim > _tilt ? RISING : SINKING;
+    const float rate = _tilt_aim <= _tilt ? SINKING : watched ? CALM : RISING;
     _tilt = std::max(pulled(_tilt, _tilt_speed, std::min(_tilt_aim, _tilt + FARTHEST), rate, seconds), 0.0f);
 }
 
@@ -153,7 +170,7 @@ float CameraArm::_wanted_tilt(const Transform& place) const {
     for (float tilt = 0; tilt == 0 || down + tilt < STEEPEST; tilt += STEP) {
         const Vec3 end = _end(place, tilt);
         const float part = std::min(_free_part(place.position, end), _free_part(belly, end));
-        if (part > FREE) return tilt;
+        if (part > FREE && _sees_watched(place, tilt)) return tilt;
         if (part > best_part + BETTER) best = tilt, best_part = part;
     }
     return best;

@@ -9,13 +9,17 @@ public:
     static void describe(Fields& fields);
 
     float length = 5; // as wanted; what is in the way doesn't change it
-    float aside = 0;  // to the right, for each unit of the length, so that one sees past the animal
+    // What matters besides the animal, such as its bobber. One sees it from beside the animal, and from as
+    // high up as it takes.
+    std::optional<Vec3> watched;
 
 protected:
     void on_frame(double seconds) override;
 
 private:
     Vec3 _end(const Transform& place, float tilt) const;
+    // Also when its player looks elsewhere.
+    bool _sees_watched(const Transform& place, float tilt) const;
     // How much of a way is free, from 0 to 1.
     float _free_part(Vec3 from, Vec3 to) const;
     bool _is_open(Vec3 place) const; // to the sky

@@ -250,7 +250,7 @@ void Player::set_local_control(bool enabled) {
 // ---- Camera
 
 void Player::set_camera_active(bool active) { _camera->set_active(active); }
-void Player::look_past_animal(std::optional<float> distance) { _camera->look_past_animal(distance); }
+void Player::watch(std::optional<Vec3> place) { _camera->watch(place); }
 Camera* Player::get_gameplay_camera() const { return _camera->gameplay_camera(); }
 void Player::set_controller_mapping_manager(ControllerMappingManager* mapping_manager) {
     _camera->set_controller(mapping_manager);

@@ -105,8 +105,8 @@ public:
                                bool invert_vertical);
     // Whose stick turns the camera. Without one it is that of the first controller.
     void set_controller_mapping_manager(ControllerMappingManager* mapping_manager);
-    // While something matters that lies so far before the animal, where its own back would hide it.
-    void look_past_animal(std::optional<float> distance);
+    // While something there matters, which the animal itself would hide.
+    void watch(std::optional<Vec3> place);
     Camera* get_gameplay_camera() const;
 
     // ---- Between machines

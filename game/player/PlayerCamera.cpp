@@ -67,11 +67,8 @@ float PlayerCamera::_turned_pitch(float pitch, float by) const {
                       glm::radians(_player.maximum_pitch_degrees));
 }
 
-void PlayerCamera::look_past_animal(std::optional<float> distance) {
-    // Over the free shoulder one sees a far bobber well beside the rod. But a line that ends nearby would
-    // cross the head, unless one looks from the side of the rod.
-    constexpr float FREE_SIDE = -0.27f, SIDE_OF_ROD = 0.5f, NEAR = 4.5f;
-    if (_arm) _arm->aside = !distance ? 0 : *distance < NEAR ? SIDE_OF_ROD : FREE_SIDE;
+void PlayerCamera::watch(std::optional<Vec3> place) {
+    if (_arm) _arm->watched = place;
 }
 
 void PlayerCamera::turn(Vec2 by) {

@@ -30,8 +30,8 @@ public:
     Quat walking_frame() const;
     float world_yaw() const;
 
-    // Over the animal's shoulder, to see what lies so far before it; straight on again for nothing.
-    void look_past_animal(std::optional<float> distance);
+    // Past the animal, so that this is seen too; straight on again for nothing.
+    void watch(std::optional<Vec3> place);
     // Turns by so many radians, to the right and down.
     void turn(Vec2 by);
     void stop_dragging() { _set_dragging(false); }

@@ -149,8 +149,11 @@ void PlayerLook::_make_room_for_camera(double seconds) {
     float transparency = 1 - glm::smoothstep(GONE, WHOLE, distance);
     const auto* arm = dynamic_cast<const CameraArm*>(camera->parent());
     if (arm && !arm->is_inside(_player)) {
-        const float wanted = Thinness::of_egg(_visuals->world_transform(), FRIEND, camera->world_position(),
-                                              arm->world_position() - UP * HEAD_TO_BELLY);
+        const auto hiding = [&](Vec3 place) {
+            return Thinness::of_egg(_visuals->world_transform(), FRIEND, camera->world_position(), place);
+        };
+        float wanted = hiding(arm->world_position() - UP * HEAD_TO_BELLY);
+        if (arm->watched) wanted = std::max(wanted, hiding(*arm->watched));
         transparency = float(move_toward(_transparency, std::max(wanted, transparency), SPEED * seconds));
     }
     if (std::exchange(_transparency, transparency) == transparency) return;

@@ -42,7 +42,8 @@ Value without_time(Value save) {
 void keep_unknown(List& records, const Value& saved, std::string_view id, const auto& knows) {
     if (!saved.to_list()) return;
     for (const Value& record : *saved.to_list()) {
-        const std::string name = record.text_or(record[id].text_or(""));
+        const Value& thing = record["catch"].is_null() ? record : record["catch"]; // a fish on its way
+        const std::string name = record.text_or(thing[id].text_or(""));
         if (!name.empty() && !knows(name)) records.push_back(record);
     }
 }
@@ -142,13 +143,14 @@ Value PlayerSaveManager::content() const {
         catches.push_back(fish_catch->to_save_dict());
     }
     for (const OwnedItem& item : own.bag_items) items.push_back(item.to_save_dict());
-    keep_unknown(catches, _saved["inventory"]["catches"], "fish_id",
-                 [&](const std::string& id) { return s.owned.fish_catalog->get_fish_by_id(id); });
+    const auto knows_fish = [&](const std::string& id) { return s.owned.fish_catalog->get_fish_by_id(id); };
+    keep_unknown(catches, _saved["inventory"]["catches"], "fish_id", knows_fish);
     const auto knows_item = [&](const std::string& id) { return s.owned.item_catalog->get_item_by_id(id); };
     List baits(own.unlocked_bait_ids.begin(), own.unlocked_bait_ids.end());
     keep_unknown(items, _saved["bag"]["items"], "item_id", knows_item);
     keep_unknown(baits, _saved["bag"]["unlocked_bait_ids"], "", knows_item);
     for (const SentGift& gift : own.sent_gifts) gifts.push_back(gift.to_save_dict());
+    keep_unknown(gifts, _saved["sent_gifts"], "fish_id", knows_fish);
     const auto list = [](const auto& texts) { return List(texts.begin(), texts.end()); };
     Dictionary masks;
     for (const auto& [id, mask] : own.discovered_quality_masks) masks.set(id, mask);

@@ -37,7 +37,9 @@ void ThinningModel::on_frame(double seconds) {
     constexpr double SPEED = 3.5; // per second
     const Camera* camera = instance().stage().camera();
     const auto* arm = camera ? dynamic_cast<const CameraArm*>(camera->parent()) : nullptr;
-    const float in_the_way = arm ? _wanted_thinness(camera->world_position(), arm->world_position()) : 0;
+    float in_the_way = arm ? _wanted_thinness(camera->world_position(), arm->world_position()) : 0;
+    if (arm && arm->watched)
+        in_the_way = std::max(in_the_way, _wanted_thinness(camera->world_position(), *arm->watched));
     const float thinness = float(move_toward(_thinness, _settled(in_the_way), SPEED * seconds));
     if (std::exchange(_thinness, thinness) == thinness) return;
     for_each<Visual>([&](Visual& part) { part.set_transparency(thinness); });

@@ -15,6 +15,8 @@ struct GroundCoverTest : testing::Test {
         add_game_classes(game.instance.classes());
         world = &game.root().add(game.instance.make_scene<TestWorld>("world/test_world"));
         surfaces.emplace(*world);
+        while (surfaces->read_next()) {
+        }
     }
     Node3D& thing(std::string_view name) {
         Node3D* found = nullptr;

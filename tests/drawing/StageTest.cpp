@@ -7,6 +7,7 @@
 #include "engine/drawing/LookAt.h"
 #include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Model.h"
+#include "engine/drawing/Renderer.h"
 #include "engine/drawing/Skeleton.h"
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/StageView.h"
@@ -89,6 +90,46 @@ TEST(Model, TurnsItsHeadOnlySoFar) {
     EXPECT_NEAR(yaw_towards({-1, 0.74f, -5}, 0.5f), 5.65, 0.1);
     const float aside = yaw_towards({5, 0.74f, 0}, 1), behind = yaw_towards({1, 0.74f, 5}, 1);
     EXPECT_TRUE(aside < -40 && behind < aside && behind > -50);
+}
+
+TEST(Model, LooksTheSameFromAfarWithFewerTriangles) {
+    Platform platform;
+    Instance game(platform, {.seed = 1, .prints_log = false, .window = Vec2i(160, 90)});
+    ASSERT_TRUE(game.window());
+    auto& animal = game.root().add_new<Model>("animal");
+    animal.set_model(RIG);
+    auto& camera = game.root().add_new<Camera>("camera");
+    camera.field_of_view = 40;
+    camera.set_position({0.8f, 1.2f, -2.9f});
+    camera.set_rotation(yaw_rotation(float(PI) - 0.27f));
+    camera.make_current();
+    std::vector<MeshNode*> parts;
+    animal.for_each<MeshNode>([&](MeshNode& part) { parts.push_back(&part); });
+    for (MeshNode* part : parts) {
+        SCOPED_TRACE(part->name());
+        for (MeshNode* other : parts) other->set_visible(other == part);
+        const auto draw = [&](const std::shared_ptr<const Mesh>& mesh) {
+            part->set_mesh(mesh);
+            game.step(0);
+            game.step(0);
+            return game.window()->picture();
+        };
+        const auto simple = part->mesh();
+        const auto whole = std::make_shared<Mesh>(*simple);
+        whole->far = nullptr;
+        const Picture far = draw(simple);
+        const size_t few = game.window()->renderer().count().triangles;
+        const Picture near = draw(whole);
+        EXPECT_LT(few, game.window()->renderer().count().triangles);
+        int filled = 0, other = 0;
+        for (size_t i = 0; i < near.pixels.size(); i += 4) {
+            const bool is_filled = near.pixels[i] > 0;
+            filled += is_filled;
+            other += is_filled != (far.pixels[i] > 0);
+        }
+        EXPECT_GT(filled, 20);
+        EXPECT_LE(other, filled / 10 + 4);
+    }
 }
 
 TEST(Stage, DrawsTheNearestThingAndKeepsOtherStagesApart) {

@@ -73,7 +73,7 @@ int64_t FalseGuest::visit(TestGames& games, const NetworkSession& host, double p
     _answer.reset();
     heard.clear();
     _look = host.looks().default_snapshot();
-    _peer = NetworkPeer::connect(games.stack(), "127.0.0.1", host.get_host_port());
+    _peer = NetworkPeer::connect(games.stack(), "127.0.0.1", way_to(host.get_host_port()));
     games.run_until(
         [&] {
             listen();

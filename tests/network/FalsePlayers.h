@@ -18,7 +18,7 @@ public:
 
     void say(int to, Call call, const List& words, const Channel& channel = {});
     // Hears and answers what has arrived.
-    void listen();
+    virtual void listen();
     // What others told him, the first word of each message.
     std::vector<std::pair<Call, Value>> heard;
     size_t count(Call call) const {
@@ -55,6 +55,10 @@ public:
     // Has proved himself, and comes in only when he says so.
     bool waits_at_the_door = false;
     void come_in();
+
+protected:
+    // The port at which he finds the host.
+    virtual int way_to(int host_port) { return host_port; }
 
 private:
     void meet(int host) override;

@@ -13,28 +13,16 @@
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/mail/MailPage.h"
 #include "game/ui/menu/PlayerMenu.h"
+#include "tests/Luck.h"
 #include "tests/network/FalsePlayers.h"
-#include "tests/network/Gossip.h"
+#include "tests/network/Liar.h"
 #include "tests/network/mail/SignedLetter.h"
-#include "tests/play/Angler.h"
+#include "tests/play/Evening.h"
 #include "tests/save/SpoiledValue.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"
 
 namespace {
-
-// Other faults in every round of: --gtest_filter='Fuzz*' --gtest_shuffle --gtest_repeat=100
-Random some_luck() { return Random(uint64_t(testing::UnitTest::GetInstance()->random_seed()) + 1); }
-
-// As somebody would write it who looks for a way in.
-Value spoiled(Value value, Random& random) {
-    for (int64_t i = random.integer(1, 3); i > 0; --i) value = spoil(std::move(value), random);
-    return value;
-}
-List spoiled(const List& words, Random& random) {
-    const Value value = spoiled(Value(words), random);
-    return value.to_list() ? *value.to_list() : List{value};
-}
 
 // What is sound of it has come through.
 LetterGift spoiled(const LetterGift& gift, Random& random) {
@@ -396,73 +384,37 @@ TEST(Fuzz, AGuestStandsWhateverAHostSays) {
     EXPECT_TRUE(is_sane(games[0]));
 }
 
-// One honest game with a lying guest, and another that is the guest of a lying host. Both go on fishing.
-TEST(Fuzz, EveryCallThatThereIsLeavesHostAndGuestStanding) {
-    WholeGames games(2);
-    Random random = some_luck();
-    Gossip gossip(random);
-    ASSERT_TRUE(games[0].session.set_host_open(true));
-    FalseGuest guest(5);
-    FalseHost host(games, 6);
-    host.spawn_list = {FalseHost::spawn_entry(7, 1, "Host")};
-    NetworkSession& visitor = games[1].session;
-    visitor.server_trust_required.connect([&](const auto&...) { visitor.resolve_server_trust(true); });
-    std::deque<Angler> anglers;
-    for (size_t i = 0; i < 2; ++i) {
-        games[i].get<CastingRules>().bite_wait_multiplier = 0.02;
-        anglers.emplace_back(games, i);
-    }
+// Two friends do all that one can do, and whatever they say to each other, half of it arrives as a lie.
+TEST(Fuzz, EveryCallInEveryStateLeavesHostAndGuestStanding) {
+    Evening games(2);
+    NetworkSession &host = games[0].session, &guest = games[1].session;
+    ASSERT_TRUE(host.set_host_open(true));
+    guest.server_trust_required.connect([&](const auto&...) { guest.resolve_server_trust(true); });
+    games.get<CastingRules>(0).bite_wait_multiplier = 0.02;
+    for (size_t i = 0; i < 2; ++i) games.watch(i);
+    Liar& liar = games[0].instance.root().add_new<Liar>("Liar", games.stack(), host, games.dice);
+    liar.lies_to_host = liar.lies_to_guests = true;
+    liar.truths = 1;
     const auto meet = [&] {
-        if (!games[0].session.is_authenticated_peer(2)) guest.visit(games, games[0].session);
-        if (visitor.is_joined_client()) return;
-        visitor.disconnect_session();
+        guest.disconnect_session();
         games.run(0.3);
-        visitor.join_direct(format("127.0.0.1:%d", host.port()));
-        games.run_until([&] { return host.listen(), visitor.is_joined_client(); }, 3);
-    };
-    constexpr Vec3 BANK{3.4f, 2.5f, 5.6f}, POND{9.7f, 1.7f, 1};
-    gossip.insist("position", {list_of(BANK)}); // or nobody would get to fish
-    gossip.insist("attempt_id", {"attempt"});
-    auto& fishing = games[1].get<NetworkFishingService>();
-    size_t casts = 0, accepted = 0;
-    fishing.local_cast_accepted.connect([&](const auto&...) { ++accepted; });
-    const auto lie = [&](FalsePlayer& liar, int to, const WholeGame& game) {
-        std::vector<std::pair<uint16_t, const RemoteCallBase*>> calls;
-        for (const auto& [number, call] : game.instance.network().calls()) {
-            const bool is_for_host = call->from() == FROM_PLAYERS || call->from() == FROM_STRANGERS;
-            if (is_for_host == game.session.is_host()) calls.emplace_back(number, call);
-        }
-        std::ranges::sort(calls); // the same ones for the same luck
-        const auto& [number, call] = calls[size_t(random.integer(0, std::ssize(calls) - 1))];
-        const int own_id = game.session.get_local_peer_id();
-        gossip.insist("session_id", {game.session.get_session_id()});
-        gossip.insist("owner_peer_id", {own_id, own_id, to == own_id ? 1 : 2});
-        const List words = gossip.words_for(Call(number), *call);
-        liar.say(to, Call(number), random.integer(0, 2) ? words : spoiled(words, random), call->channel());
+        guest.join_direct(format("127.0.0.1:%d", liar.port()));
+        EXPECT_TRUE(games.run_until([&] { return guest.is_joined_client(); }));
     };
     for (int round = 0; round < ROUNDS; ++round) {
         if (round % 200 == 0) {
-            meet();
-            for (Angler& angler : anglers) {
-                angler.player.place_at({.position = BANK});
-                angler.look_at(POND);
-                angler.walk(0.4);
-            }
+            if (!guest.is_joined_client()) meet();
+            games.take_places({0, 1}, size_t(round) / 200 % 3);
         }
-        for (Angler& angler : anglers) angler.act();
-        if (round % 100 == 0 && !fishing.has_local_attempt())
-            fishing.request_local_cast(BANK, POND, 0.4,
-                                       {.rod_id = "basic_fishing_rod", .capacity_available = true});
-        lie(guest, NetworkPeer::HOST, games[0]);
-        if (visitor.is_joined_client()) lie(host, host.guest, games[1]);
-        games.step(), guest.listen(), host.listen();
-        for (const auto& [call, word] : host.heard)
-            if (call == Call::SUBMIT_CAST_REQUEST) gossip.insist("request_id", {word["request_id"]}), ++casts;
-        gossip.pick_up(guest), gossip.pick_up(host);
+        for (size_t i = 0; i < 2; ++i) {
+            games.anglers[i]->act();
+            if (round % 20 == int(i)) games.do_something(i);
+        }
+        games.step();
     }
-    EXPECT_GT(accepted, 0u);
-    EXPECT_LE(anglers[1].landed.size(), casts);
-    EXPECT_TRUE(games[0].session.is_open_host());
+    EXPECT_TRUE(host.is_open_host());
+    for (const auto& [number, call] : games[0].instance.network().calls())
+        EXPECT_TRUE(liar.told.contains(Call(number))) << number;
 }
 
 TEST(Fuzz, EveryValidatorAnswersToEverything) {

@@ -4,7 +4,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/network/RemoteCall.h"
-#include "tests/network/FalsePlayers.h"
+#include "game/network/Calls.h"
 
 // What somebody picks up among honest games, and then tells others: real ids and real records, in messages
 // that nobody meant. It needs no list of calls.
@@ -12,11 +12,9 @@ class Gossip {
 public:
     explicit Gossip(Random& random) : _random(random) {}
 
-    void pick_up(FalsePlayer& from) {
-        for (const auto& [call, word] : std::exchange(from.heard, {})) {
-            _remember(_said[call], word);
-            _learn(word);
-        }
+    void overhear(Call call, const Value& word) {
+        _remember(_said[call], word);
+        _learn(word);
     }
     // What is always so in the game that is to believe it.
     void insist(const std::string& key, std::deque<Value> values) { _facts[key] = std::move(values); }

@@ -33,10 +33,15 @@ TestGames::TestGames(int count, size_t first) : first(first) {
 
 void TestGames::begin(size_t index) {
     _games[index] =
-        std::make_unique<Instance>(_platform, Instance::Options{.private_folder = folder(index) / "private",
-                                                                .seed = first + index + 1,
-                                                                .prints_log = false});
+        std::make_unique<Instance>(*_platform, Instance::Options{.private_folder = folder(index) / "private",
+                                                                 .seed = first + index + 1,
+                                                                 .prints_log = false});
     add_game_classes(_games[index]->classes());
+}
+
+void TestGames::update(const std::filesystem::path& content) {
+    _lines.clear();
+    _platform.emplace(content);
 }
 
 TestGames::~TestGames() { games_time.reset(); }
@@ -81,8 +86,12 @@ void TestGames::set_line(const TestLine::Quality& quality) {
 void TestGames::step(double seconds) {
     games_time = *games_time + seconds;
     for (const auto& [game, line] : _lines) line->step(seconds);
+    const std::clock_t before = std::clock();
     stack().advance(seconds);
-    for (Instance* game : all()) game->step(seconds);
+    for (Instance* game : all()) {
+        game->step(seconds);
+        if (game == _games[0].get()) _host_ms = double(std::clock() - before) * 1e3 / CLOCKS_PER_SEC;
+    }
     if (!_next_step) return;
     *_next_step += std::chrono::microseconds(std::lround(seconds * 1e6));
     std::this_thread::sleep_until(*_next_step);

@@ -28,11 +28,13 @@ public:
 
     Instance& operator[](size_t index) { return *_games[index]; }
     size_t size() const { return _games.size(); }
-    NetworkStack& stack() { return _platform.network_stack(); }
+    NetworkStack& stack() { return _platform->network_stack(); }
     std::vector<Instance*> all();
     // Ends a game as its window's cross would. begin() starts it anew with the same folder.
     void end(size_t index) { _games[index].reset(); }
     void begin(size_t index);
+    // Whoever begins from now on has this content. No game may be running.
+    void update(const std::filesystem::path& content);
 
     // Lets the first game host the others, and admits everybody unless they are to be strangers.
     enum Manner { AS_FRIENDS, AS_STRANGERS };
@@ -47,6 +49,8 @@ public:
     // From now on no game is ahead of the clock on the wall.
     void keep_real_time() { _next_step = std::chrono::steady_clock::now(); }
     void run(double seconds);
+    // What the first game took of the processor for its last step.
+    double host_ms() const { return _host_ms; }
     // Runs until this is so; false when it takes longer.
     bool run_until(const std::function<bool()>& condition, double most_seconds = 10);
 
@@ -56,9 +60,10 @@ protected:
 
 private:
     std::vector<std::unique_ptr<TestFolder>> _folders; // each game's own
-    Platform _platform;
+    std::optional<Platform> _platform{std::in_place};
     std::vector<std::unique_ptr<Instance>> _games;
     std::map<size_t, std::unique_ptr<TestLine>> _lines;
     TestLine::Quality _quality;
+    double _host_ms = 0;
     std::optional<std::chrono::steady_clock::time_point> _next_step; // by the clock on the wall
 };

@@ -16,8 +16,9 @@ Angler::Angler(WholeGames& games, size_t game)
 
 void Angler::go_to(Vec3 place, Vec3 water) {
     const int peer = player.get_network_peer_id();
-    _games[0].avatar(peer)->place_at({.position = place});
-    _games[0].session.publish_authoritative_teleport(peer);
+    const WholeGame& host = _games[_games.host_index];
+    host.avatar(peer)->place_at({.position = place});
+    host.session.publish_authoritative_teleport(peer);
     player.place_at({.position = place});
     _games.run(3); // whoever hears of it later stands there once more, and looks elsewhere
     look_at(water);

@@ -1,12 +1,17 @@
 #include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "game/collection/CollectionLog.h"
 #include "game/fish/FishExperience.h"
+#include "game/fish/FishPool.h"
 #include "game/fishing/CastingRules.h"
 #include "game/inventory/FishInventory.h"
+#include "game/inventory/PlayerBag.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/progression/PlayerExperience.h"
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/world/FishableWaterRegion.h"
 #include "game/world/WaterRecoveryController.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"
@@ -90,32 +95,77 @@ TEST(Fishing, IsSeenPastTheAnimal) {
     angler.hold(false);
 }
 
-TEST(Fishing, TheLineNeverCrossesTheHead) {
+// What its player doesn't see of a line in the water; empty when all is well.
+std::string unseen(WholeGame& game, const FishingSpot& spot) {
+    const Player& player = game.player;
+    const Camera& camera = *player.get_gameplay_camera();
+    const float size = float(player.get_character_visual_scale());
+    const Vec3 eye = camera.world_position(), head = player.world_position() + UP * 1.1f * size,
+               ear = head + camera.world_transform().rotation * Vec3(0.5f * size, 0, 0),
+               bobber = spot.require<Node3D>("Bobber").world_position(),
+               rod = (player.get_fishing_rod()->world_position() +
+                      player.get_fishing_rod_tip()->world_position()) *
+                     0.5f;
+    const Vec2 end = camera.project(bobber), middle = camera.project(head);
+    const float radius = glm::distance(middle, camera.project(ear));
+    const auto& panel = game.get<GameUI>().require<Control>("FishingPanel");
+    if (end.x < 0 || end.x > 1280 || end.y < 0) return "the bobber, out of the picture";
+    if (end.y > (panel.window_transform() * Vec2(0)).y) return "the bobber, behind the panel";
+    if (game.instance.physics().ray(eye, bobber + UP * 0.1f)) return "the bobber, behind the ground";
+    if (glm::distance(end, middle) < radius) return "the bobber, behind the head";
+    if (glm::distance(camera.project(rod), middle) < radius) return "the rod, behind the head";
+    return {};
+}
+
+TEST(Fishing, RodAndBobberAreSeenFromEveryShoreAndTheCameraStaysCalm) {
+    constexpr float FASTEST = 0.2f; // units in a tick
+    const struct {
+        const char* name;
+        Vec3 place, water;
+        std::vector<double> distances;
+        double size = 1;
+    } cases[] = {{"pond", {5.9f, 1.7f, 3.7f}, {9.7f, 1.7f, 1}, {1, 6}},
+                 {"beach", {4.2f, 0.1f, 20.1f}, {5, 0, 30}, {3, 14}, 0.5},
+                 {"dock", {3.3f, 0.8f, -17.2f}, {3.5f, 0, -30}, {1, 6, 14}},
+                 {"jetty", {24.7f, 0.8f, 5}, {34, 0, 5}, {1, 10}, 1.5},
+                 {"knoll", {14.3f, 3.4f, -9.7f}, {16, 0, -20}, {1, 10}},
+                 {"headland", {-9.7f, 4.2f, -17.9f}, {-6, 0, -28}, {3, 14}, 1.5}};
     WholeGames games;
-    games[0].get<CastingRules>().bite_wait_multiplier = 99;
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.1;
     Angler angler(games, 0);
-    const Camera& camera = *angler.player.get_gameplay_camera();
-    const auto seen = [&](Vec3 place) {
-        const Vec3 local = camera.world_transform().to_local(place);
-        return Vec2(local.x, local.y) / -local.z;
-    };
-    for (const double distance : {3.0, 6.0, 8.0}) {
-        angler.go_to(POND.bank, POND.middle);
-        angler.charge = (distance - 0.5) / 13.5;
-        const auto waits = [&] { return angler.act(), angler.spot.state == FishingSpot::WAITING_FOR_BITE; };
-        ASSERT_TRUE(games.run_until(waits, 20)) << distance;
-        games.run(1);
-        const Vec3 head = angler.player.world_position() + UP * 1.1f;
-        const Vec2 tip = seen(angler.player.get_fishing_rod_tip()->world_position()),
-                   way = seen(angler.spot.require<Node3D>("Bobber").world_position()) - tip,
-                   off = seen(head) - tip;
-        const float part = std::clamp(glm::dot(off, way) / glm::dot(way, way), 0.0f, 1.0f);
-        EXPECT_GT(glm::length(off - way * part), 0.3f / glm::distance(head, camera.world_position()))
-            << distance;
-        angler.spot.begin_water_recovery();
-        games.run(1);
-        angler.spot.end_water_recovery();
-    }
+    angler.player.reel_speed = 0.05;
+    for (const auto& [name, place, water, distances, size] : cases)
+        for (const double distance : distances) {
+            SCOPED_TRACE(format("%s, %g units", name, distance));
+            angler.player.apply_appearance_snapshot(Dictionary{{"scale", size}});
+            angler.go_to(place, water);
+            games.run(1);
+            angler.charge = (distance - 0.5) / 13.5;
+            Vec3 eye = angler.player.get_gameplay_camera()->world_position();
+            float fastest = 0;
+            double seconds_in_water = 0, seconds_of_fight = 0;
+            std::string hidden;
+            EXPECT_TRUE(games.run_until(
+                [&] {
+                    angler.act();
+                    const Vec3 before =
+                        std::exchange(eye, angler.player.get_gameplay_camera()->world_position());
+                    fastest = std::max(fastest, glm::distance(before, eye));
+                    const bool is_fighting = angler.spot.is_fighting();
+                    if (is_fighting || angler.spot.state == FishingSpot::WAITING_FOR_BITE)
+                        seconds_in_water += Instance::TICK_SECONDS;
+                    if (is_fighting) seconds_of_fight += Instance::TICK_SECONDS;
+                    if (seconds_in_water > 1 && hidden.empty()) hidden = unseen(games[0], angler.spot);
+                    return seconds_of_fight > 1.5;
+                },
+                30));
+            EXPECT_EQ(hidden, "");
+            EXPECT_LT(fastest, FASTEST);
+            angler.hold(false);
+            angler.spot.begin_water_recovery();
+            games.run(1);
+            angler.spot.end_water_recovery();
+        }
 }
 
 TEST(Fishing, ShowsTheFishAlsoToWhoeverStillClicks) {
@@ -231,6 +281,118 @@ const Mishap LOST{
         else
             games.meet();
     }};
+
+// What comes between a cast whose marker is good and the water, and what its player then reads.
+using Event = std::function<void(WholeGames&, Angler&)>;
+struct Trouble {
+    const char* name;
+    std::string reads;
+    Event while_aiming, while_flying;
+    Water water = POND;
+};
+
+void cast_in_trouble(size_t game, const std::vector<Trouble>& troubles) {
+    WholeGames games(int(game) + 1);
+    if (game == 1) games.meet();
+    games.set_line({.loss = 0.02, .delay = 0.2});
+    games[0].get<CastingRules>().bite_wait_multiplier = 99;
+    Player& player = games[game].player;
+    for (const Trouble& trouble : troubles) {
+        SCOPED_TRACE(trouble.name);
+        Angler angler(games, game);
+        angler.go_to(trouble.water.bank, trouble.water.middle);
+        games.run(1);
+        player.bag->add_item("worms");
+        ASSERT_TRUE(player.equip_bait(player.item_catalog->get_valid_item("worms")));
+        const int64_t worms = player.bag->get_quantity("worms");
+        angler.hold(true);
+        games.run(trouble.water.charge * angler.spot.cast_charge_duration);
+        if (trouble.while_aiming) trouble.while_aiming(games, angler);
+        angler.hold(false);
+        games.run(0.1);
+        EXPECT_EQ(angler.spot.state, FishingSpot::CASTING);
+        if (trouble.while_flying) trouble.while_flying(games, angler);
+        const auto has_ended = [&] {
+            return angler.spot.state == FishingSpot::READY ||
+                   angler.spot.state == FishingSpot::WAITING_FOR_BITE;
+        };
+        EXPECT_TRUE(games.run_until(has_ended)) << "stays in " << angler.spot.state;
+        EXPECT_EQ(angler.heard.empty() ? "" : angler.heard.back(), trouble.reads);
+        const bool is_accepted = angler.spot.state == FishingSpot::WAITING_FOR_BITE;
+        EXPECT_EQ(player.bag->get_quantity("worms"), worms - is_accepted);
+
+        angler.spot.begin_water_recovery();
+        games.run(2);
+        angler.spot.end_water_recovery();
+        player.inventory->replace_all_catches({}, player.inventory->get_next_catch_sequence());
+        games.run_until([&] { return !games[game].get<WaterRecoveryController>().is_recovery_active(); });
+        games.run(1);
+        EXPECT_EQ(angler.spot.state, FishingSpot::READY);
+        EXPECT_TRUE(player.is_movement_enabled());
+    }
+}
+
+Event hold_keys(std::vector<Key> keys, double seconds) {
+    return [=](WholeGames& games, Angler& angler) {
+        Input& input = angler.player.instance().input();
+        for (const Key key : keys) input.push(InputEvent::key_press(key));
+        games.run(seconds);
+        for (const Key key : keys) input.push(InputEvent::key_press(key, false));
+    };
+}
+void is_seen_elsewhere(WholeGames& games, Angler&) { games[0].avatar(2)->place_at({.position = {0, 3, 10}}); }
+void is_seen_in_the_water(WholeGames& games, Angler& angler) {
+    games[0].avatar(2)->set_water_recovery_active(true);
+    EXPECT_TRUE(games.run_until([&] { return angler.spot.state != FishingSpot::CASTING; }));
+    games[0].avatar(2)->set_water_recovery_active(false);
+}
+void has_a_newer_rod(WholeGames& games, Angler&) {
+    games[1].get<NetworkFishingService>().local_cast_rejected.emit("Select a fishing rod to cast.");
+}
+void gives_up_and_casts_again(WholeGames& games, Angler& angler) {
+    games.set_line({.delay = 1});
+    games.run(0.7);
+    angler.spot.handle_escape_action();
+    EXPECT_TRUE(games.run_until([&] { return angler.spot.state == FishingSpot::READY; }));
+    angler.hold(true);
+    games.run(0.5);
+    angler.hold(false);
+    games.run(0.1);
+}
+void has_no_fish_left(WholeGames& games, Angler&) {
+    games[0].main.for_each<FishableWaterRegion>(
+        [](FishableWaterRegion& water) { water.fish_pool = std::make_shared<FishPool>(); });
+}
+
+TEST(Fishing, WhoeverCastsInVainReadsWhatHelps) {
+    constexpr Water BEACH{"beach", {2, 0.8f, 18.5f}, {2, 0, 30}, 0.5},
+        DOCK{"dock", {3.3f, 0.8f, -17.2f}, {3.5f, 0, -30}, 0.2},
+        CLIFF{"cliff", {14.3f, 3.4f, -9}, {16, 0, -20}, 0.3};
+    const std::string accepted = "waiting for a bite...",
+                      moving = "you were still moving. stand still and cast again.",
+                      full = "cooler full. sell fish before casting again.";
+    const Event run_left = hold_keys({key_of('a'), Key::LEFT_SHIFT}, 0.5),
+                jump = hold_keys({Key::SPACE}, 0.3),
+                run_ahead = hold_keys({key_of('w'), Key::LEFT_SHIFT}, 0.35),
+                get_fish = [](WholeGames&games, Angler&angler) { FULL_COOLER.begin(games, 0, angler); };
+    std::vector<Trouble> troubles{{"running", accepted, run_left, {}, BEACH},
+                                  {"jumping", accepted, jump, {}, DOCK},
+                                  {"dropping off a cliff", moving, run_ahead, {}, CLIFF},
+                                  {"getting fish meanwhile", full, {}, get_fish}};
+    cast_in_trouble(0, troubles);
+    const std::vector<Trouble> of_guests{
+        {"seen elsewhere", moving, {}, is_seen_elsewhere},
+        {"seen in the water", "that cast got lost. cast again.", {}, is_seen_in_the_water},
+        {"a newer rod", "this server doesn't know your rod. try another one.", {}, has_a_newer_rod},
+        {"the last line",
+         "your last line is still out. wait a moment and cast again.",
+         {},
+         gives_up_and_casts_again,
+         DOCK},
+        {"no fish", "nothing bites here now. try another place or bait.", {}, has_no_fish_left, DOCK}};
+    troubles.insert(troubles.end(), of_guests.begin(), of_guests.end());
+    cast_in_trouble(1, troubles);
+}
 
 struct Moment {
     FishingSpot::FishingState state;

@@ -48,7 +48,7 @@ const KeptFile FILES[] = {
          return Keeper{[&] { return int(game.wallet.get_balance()); },
                        [&](int number) {
                            game.wallet.restore_balance(number);
-                           return game.saves.save_if_dirty();
+                           return game.saves.save_now();
                        }};
      }},
     {"network_profile",

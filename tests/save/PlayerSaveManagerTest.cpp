@@ -274,7 +274,9 @@ TEST(PlayerSaveManager, GoesOnWithASpoiledSave) {
     int taken = 0;
     constexpr int ATTEMPTS = 300;
     for (int i = 0; i < ATTEMPTS; ++i) {
-        const std::string spoiled = Json::write(spoil(spoil(good, random), random));
+        const Value save = spoil(spoil(good, random), random);
+        if (save["save_version"].to_integer() > SAVE_VERSION) continue; // stays as it is for a newer game
+        const std::string spoiled = Json::write(save);
         ASSERT_TRUE(game.files().write(game.path, spoiled));
         const bool is_loaded = game.saves.load_player_data();
         taken += is_loaded;
@@ -309,6 +311,10 @@ TEST(PlayerSaveManager, KeepsWhatOnlyANewerGameKnows) {
     list("inventory", "catches")->push_back(kraken);
     list("bag", "items")->push_back(tent);
     list("bag", "unlocked_bait_ids")->push_back("glow_worm");
+    const Value sent = Dictionary{{"transfer_id", "kraken's"},
+                                  {"attachment", to_value(LetterGift::caught("kraken:2", {}))},
+                                  {"catch", kraken}};
+    save.to_dictionary()->set("sent_gifts", List{sent});
     ASSERT_TRUE(older.files().write(older.path, Json::write(save)));
 
     for (int day = 0; day < 2; ++day) {
@@ -321,6 +327,7 @@ TEST(PlayerSaveManager, KeepsWhatOnlyANewerGameKnows) {
         save = *Json::parse(game.read(game.path));
         EXPECT_EQ(std::ranges::count(*list("inventory", "catches"), kraken), 1);
         EXPECT_EQ(std::ranges::count(*list("bag", "items"), tent), 1);
+        EXPECT_EQ(save["sent_gifts"], Value(List{sent}));
         EXPECT_EQ(std::ranges::count(*list("bag", "unlocked_bait_ids"), Value("glow_worm")), 1);
         for (const Value& fish : *list("inventory", "catches"))
             EXPECT_TRUE(fish == kraken || fish["catch_sequence"] != kraken["catch_sequence"]);

@@ -4,6 +4,7 @@
 
 #include <ctime>
 #include <fstream>
+#include <functional>
 
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
@@ -129,15 +130,11 @@ struct Island {
     }
 
     // What a frame takes of the processor, all threads together.
-    double median_work() {
+    double work() {
         constexpr int FRAMES = 10;
-        std::vector<double> times;
-        for (int i = 0; i < 25; ++i) {
-            const std::clock_t start = std::clock();
-            for (int frame = 0; frame < FRAMES; ++frame) game.step(1.0 / 60);
-            if (i >= 5) times.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC / FRAMES);
-        }
-        return median(times);
+        const std::clock_t start = std::clock();
+        for (int frame = 0; frame < FRAMES; ++frame) game.step(1.0 / 60);
+        return 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC / FRAMES;
     }
 
     Platform platform;
@@ -208,17 +205,30 @@ void measure_one_core() {
     using Weather = WorldWeatherService;
     Island island;
     island.add_animals();
-    const auto measure = [&](const char* name, Weather::Weather weather, double hour) {
-        island.set_weather(weather, hour);
-        print_figure(name, island.median_work(), "ms");
+    struct Hour {
+        const char* name;
+        Weather::Weather weather;
+        double hour;
+        std::function<Node*()> add = [] { return nullptr; };
+        double least = INFINITY;
     };
-    measure("one_core_noon_ms", Weather::SUNNY, 12);
-    measure("one_core_dusk_ms", Weather::SUNNY, 20);
-    measure("one_core_night_ms", Weather::SUNNY, 0);
-    measure("one_core_fog_ms", Weather::FOGGY, 12);
-    Particles& rain = island.add_rain();
-    measure("one_core_rain_ms", Weather::RAINY, 12);
-    rain.free();
-    island.paint_everywhere();
-    measure("one_core_painted_ms", Weather::SUNNY, 12);
+    std::vector<Hour> hours{
+        {"one_core_noon_ms", Weather::SUNNY, 12},
+        {"one_core_dusk_ms", Weather::SUNNY, 20},
+        {"one_core_night_ms", Weather::SUNNY, 0},
+        {"one_core_fog_ms", Weather::FOGGY, 12},
+        {"one_core_rain_ms", Weather::RAINY, 12, [&] { return &island.add_rain(); }},
+        {"one_core_painted_ms", Weather::SUNNY, 12, [&] { return &island.paint_everywhere(); }}};
+    // In turns, because a machine is faster in one minute than in the next. Whatever else it does only adds
+    // to the time, so the least tells what a frame takes.
+    constexpr int ROUNDS = 6, TIMES = 4;
+    for (int round = 0; round < ROUNDS; ++round)
+        for (Hour& hour : hours) {
+            island.set_weather(hour.weather, hour.hour);
+            Node* added = hour.add();
+            for (int i = 0; i < 10; ++i) island.game.step(0.125); // until all the rain falls
+            for (int i = 0; i < TIMES; ++i) hour.least = std::min(hour.least, island.work());
+            if (added) added->free();
+        }
+    for (const Hour& hour : hours) print_figure(hour.name, hour.least, "ms");
 }

@@ -1,5 +1,6 @@
 #include "tools/bench/title.h"
 
+#include <epoxy/gl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -42,7 +43,7 @@ struct Title {
 int draw_first_picture() {
     Title title;
     title.game.step(0);
-    title.game.window()->picture(); // waits until it is finished
+    glFinish();
     const int64_t now = Steady::now().time_since_epoch().count();
     return write(STDOUT_FILENO, &now, sizeof now) == sizeof now ? 0 : 1;
 }

@@ -1,4 +1,5 @@
 #include "engine/drawing/Picture.h"
+#include "engine/physics/CollisionShape.h"
 #include "game/drawing/GroundCover.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
@@ -65,6 +66,27 @@ TEST(SurfaceDrawing, PaintReplacesWhatLiesUnderItUntilItIsTakenBack) {
     EXPECT_TRUE(service.request_undo_last_stroke());
     EXPECT_EQ(games.seen_by(0), finished + "guided; ");
     EXPECT_FALSE(service.request_undo_last_stroke());
+}
+
+TEST(SurfaceDrawing, TheWorldIsReadInSmallPiecesBeforeAnybodyPaints) {
+    DrawingGames games;
+    const auto count_triangles = [&] {
+        size_t corners = 0;
+        games[0].main.for_each<DrawableSurface>(
+            [&](DrawableSurface& surface) { corners += surface.shape()->shape().triangles->size(); });
+        return corners / 3;
+    };
+    size_t read = 0, most_at_once = 0;
+    for (int frame = 0; frame < 200; ++frame) {
+        games.step();
+        const size_t before = std::exchange(read, count_triangles());
+        most_at_once = std::max(most_at_once, read - before);
+    }
+    EXPECT_GT(read, 10'000u);
+    EXPECT_LT(most_at_once, 3'000u); // of which a thousand take a millisecond
+    games.service().request_canvas_at_surface(games.grid_at(0, 2));
+    EXPECT_EQ(games.service().get_canvas_count(), 1);
+    EXPECT_EQ(count_triangles(), read);
 }
 
 TEST(SurfaceDrawing, ABoardHasTwoSides) {

@@ -20,6 +20,14 @@ SIZE = 1.07         # of the head against the first sketch
 # What a surface shows: how much cream, how much pink, and whether it is a shade darker than the fur. White fur has spots instead.
 PLAIN, CREAM, PINK, BLUSH, DARK, SPOT = (0, 0, 1), (1, 0, 1), (0, 1, 1), (0, .6, 1), (0, 0, 0), (0, 0, .4)
 
+FAR = .75
+fineness = 1        # of the shapes that are being made: far away fewer points do
+
+
+def few(count):
+    """How many points a round takes."""
+    return max(round(count * fineness), min(count, 4))
+
 
 def bump(x, centre, width):
     return np.exp(-((x - centre) / width) ** 2)
@@ -93,12 +101,14 @@ class Mark:
 
 
 def oval(paint, x, y, rx, ry, count=14, view='front'):
+    count = few(count)
     turn = np.arange(count) * 2 * math.pi / count
     return Mark(paint, np.stack([x + rx * np.cos(turn), y + ry * np.sin(turn)], 1),
                 lambda u, v: ((u - x) / rx) ** 2 + ((v - y) / ry) ** 2 < 1, view)
 
 
-def square(size, count=6):
+def square(size):
+    count = few(6)
     s = np.arange(count) / count * size - size / 2
     h = np.full(count, size / 2)
     edge = np.concatenate([np.stack(q, 1) for q in ((s, -h), (h, s), (-s, h), (-h, -s))])
@@ -107,12 +117,13 @@ def square(size, count=6):
 
 def painted_ball(form, around, down, marks=(), ground=PLAIN):
     """A ball brought into form. Its triangles follow the edges of the marks; later marks lie over earlier ones."""
+    around, down = few(around), few(down)
     edges = [np.zeros((0, 3))]
     for mark in marks:
         new = mark.directions(form)
         known = np.concatenate(edges)
         if len(known):
-            new = new[np.linalg.norm(new[:, None] - known, axis=2).min(1) > .035]
+            new = new[np.linalg.norm(new[:, None] - known, axis=2).min(1) > .035 / fineness]
         edges.append(new)
     edges = np.concatenate(edges)
     rest = directions(around, down)
@@ -157,7 +168,7 @@ def body_main():
     pads = [oval(PINK, 0, .055, .070, .062, 7, 'below')]
     pads += [oval(PINK, x, z, .032, .036, 5, 'below') for x, z in ((-.068, -.055), (0, -.092), (.068, -.055))]
     for side, s in (('left', -1), ('right', 1)):
-        leg = tube([(s * .145, .36, 0), (s * .145, .27, 0), (s * .15, .06, 0)], [.09, .135, .11], 9, round_ends=False)
+        leg = tube([(s * .145, .36, 0), (s * .145, .27, 0), (s * .15, .06, 0)], [.09, .135, .11], few(9), round_ends=False)
         parts.append(Part(leg).follow((f'leg_{side}', 1)))
         sole = painted_ball(foot, 11, 6, pads, DARK)
         parts.append(sole.moved(place((s * .155, .08, -.06), (0, -s * 9, 0))).follow((f'foot_{side}', 1)))
@@ -169,8 +180,8 @@ def body_arms():
     for side, s in (('left', -1), ('right', 1)):
         shoulder, elbow, hand = (np.array(BONES[INDEX[f'{b}_{side}']].at) for b in ('arm', 'forearm', 'hand'))
         path = [shoulder, shoulder + (elbow - shoulder) * .62, elbow, elbow + (hand - elbow) * .45, hand]
-        arm = tube(path, [.084, .084, .088, .096, .107], 7)
-        ring = np.minimum(np.arange(len(arm.points)) // 7, 8)
+        arm = tube(path, [.084, .084, .088, .096, .107], few(7))
+        ring = np.minimum(np.arange(len(arm.points)) // few(7), 8)
         bent = np.array([0, 0, 0, .08, .5, .94, 1, 1, 1])[ring]
         parts.append(Part(arm).follow((f'arm_{side}', 1 - bent), (f'forearm_{side}', bent)))
     return parts
@@ -187,7 +198,7 @@ def head(form):
 
 def tuft():
     """Three locks on the crown, for whoever has no ears to be known by."""
-    locks = [tube([(s * .02, -.05, 0), (s * .06, .09, .01), (s * .13 + .05, .20 - .05 * abs(s), .07)], [.085, .065, .018], 6) for s in (-1, 0, 1)]
+    locks = [tube([(s * .02, -.05, 0), (s * .06, .09, .01), (s * .13 + .05, .20 - .05 * abs(s), .07)], [.085, .065, .018], few(6)) for s in (-1, 0, 1)]
     return Part(join(locks)).moved(place(HEAD + (0, .42, .03))).follow(('head', 1))
 
 
@@ -268,12 +279,12 @@ TAILS = {
 
 def tail(kind):
     if kind == 'bear':
-        return [Part(ball(10, 7, (.115,) * 3).moved(place((0, .31, .31)))).follow(('tail', 1))]
+        return [Part(ball(few(10), few(7), (.115,) * 3).moved(place((0, .31, .31)))).follow(('tail', 1))]
     if kind == 'bunny':
-        return [Part(ball(12, 8, (.16,) * 3).moved(place((0, .30, .33))), CREAM).follow(('tail', 1))]
+        return [Part(ball(few(12), few(8), (.16,) * 3).moved(place((0, .30, .33))), CREAM).follow(('tail', 1))]
     path, radii, around = TAILS[kind]
-    brush = tube(path, radii, around)
-    ring = np.minimum(np.arange(len(brush.points)) // around, len(path) + 3)
+    brush = tube(path, radii, few(around))
+    ring = np.minimum(np.arange(len(brush.points)) // few(around), len(path) + 3)
     share = ramp(.12, .62, ring / (len(path) + 3))
     part = Part(brush).follow(('tail', 1 - share), ('tail_tip', share))
     if kind == 'fox':
@@ -318,6 +329,28 @@ def corners(parts, blockers):
     return {k: np.concatenate(v) for k, v in lists.items() if v}, np.concatenate(triangles)
 
 
+def shapes():
+    """The parts of each mesh, and what keeps the light from them."""
+    heads = {'head_round': [head(head_round), tuft()], 'head_pointy': [head(head_pointy), tuft()]}
+    arms, body = body_arms(), body_main()
+    solid = {k: [p.shape for p in v] for k, v in (('arms', arms), ('body', body), ('head', heads['head_round']))}
+    everything = solid['arms'] + solid['body'] + solid['head']
+    meshes = {}
+    for name, parts in heads.items():
+        meshes[name] = parts, solid['arms'] + solid['body']
+        for i, part in enumerate(('eyes', 'mouth', 'nose')):
+            meshes[f'{name}_{part}'] = [face(parts[0], .005 + .002 * i)], []
+    meshes['body_arms'] = arms, everything
+    meshes['body_main'] = body, everything
+    for kind in ('antlers_round', 'bear', 'bunny', 'pointy_long', 'pointy_short', 'pointy_wide'):
+        parts = ears(kind)
+        meshes[f'ears_{kind}'] = parts, solid['head'] + [p.shape for p in parts]
+    for kind in ('bear', 'bunny', 'cat', 'fox', 'gator', 'pointy'):
+        parts = tail(kind)
+        meshes[f'tails_{kind}'] = parts, solid['body'] + [p.shape for p in parts]
+    return meshes
+
+
 def make(path):
     model = Model()
     rig = model.node('CharacterRig')
@@ -333,26 +366,14 @@ def make(path):
                                'inverseBindMatrices': model.numbers(bind.reshape(-1, 16))})
 
     fur, feature = model.material('fur'), model.material('face', blend=True, wrap=False)
-    heads = {'head_round': [head(head_round), tuft()], 'head_pointy': [head(head_pointy), tuft()]}
-    arms, body = body_arms(), body_main()
-    solid = {k: [p.shape for p in v] for k, v in (('arms', arms), ('body', body), ('head', heads['head_round']))}
-    everything = solid['arms'] + solid['body'] + solid['head']
-    meshes = {}
-    for name, parts in heads.items():
-        meshes[name] = parts, fur, solid['arms'] + solid['body']
-        for i, part in enumerate(('eyes', 'mouth', 'nose')):
-            meshes[f'{name}_{part}'] = [face(parts[0], .005 + .002 * i)], feature, []
-    meshes['body_arms'] = arms, fur, everything
-    meshes['body_main'] = body, fur, everything
-    for kind in ('antlers_round', 'bear', 'bunny', 'pointy_long', 'pointy_short', 'pointy_wide'):
-        parts = ears(kind)
-        meshes[f'ears_{kind}'] = parts, fur, solid['head'] + [p.shape for p in parts]
-    for kind in ('bear', 'bunny', 'cat', 'fox', 'gator', 'pointy'):
-        parts = tail(kind)
-        meshes[f'tails_{kind}'] = parts, fur, solid['body'] + [p.shape for p in parts]
-    for name, (parts, material, blockers) in meshes.items():
-        attributes, triangles = corners(parts, blockers)
-        model.node(name, skeleton, mesh=model.mesh(name, [(attributes, triangles, material)]), skin=skin)
-        print(f'{name}: {len(triangles)} triangles')
+    global fineness
+    for fineness, suffix in (1, ''), (FAR, '_far'):
+        for name, (parts, blockers) in shapes().items():
+            attributes, triangles = corners(parts, blockers)
+            mesh = model.mesh(name + suffix, [(attributes, triangles, fur if blockers else feature)])
+            if fineness == 1:
+                model.node(name, skeleton, mesh=mesh, skin=skin)
+            print(f'{name}{suffix}: {len(triangles)} triangles')
+    fineness = 1
     clips.write(model, joints)
     model.save(path)

@@ -11,6 +11,7 @@ from shapes import Shape, box, place, tube
 
 CONTENT = Path(__file__).resolve().parents[3] / 'content'
 WIDE, HIGH = 44, 66         # texels of a sheet: about a pixel each when one stands on the path
+TILE = 256, 128             # what the sheets lie on: its sides are powers of two, as those of all tiles
 INK, PAPER, SHADE, CORAL, OCEAN, STEEL, SHINE = (tiles.rgb(c) for c in ('28251f', 'f5eed9', 'c9b48c', 'dc5548', '238697', '7f949b', 'd7e2e2'))
 LETTERS = {                 # bold, or their strokes are lost from afar
     'W': '##..#..## ##..#..## ##..#..## ##.###.## ######### .###.###. .##...##.', 'A': '..###.. .##.##. ##...## ##...## ####### ##...## ##...##',
@@ -95,7 +96,7 @@ def four_buttons(pen):
 
 def sheets(*drawings):
     """One beside the other: an icon of the game, and below it what to press."""
-    picture = Image.new('RGB', (3 * WIDE, HIGH), PAPER)
+    picture = Image.new('RGB', TILE, PAPER)
     icons = 'ui/icons/pictograms/profile', 'art/exported/items/basic_fishing_rod', 'ui/icons/pictograms/inventory'
     for i, (icon, draw) in enumerate(zip(icons, drawings)):
         sheet = Image.new('RGB', (WIDE, HIGH), PAPER)
@@ -134,14 +135,16 @@ def island_map():
     for name, place in (('ui/icons/pictograms/lighthouse', (-1, 33)), ('art/exported/fish/marlin_blue', (103, 1))):
         drawn = Image.open(CONTENT / f'{name}.png').convert('RGBA')
         picture.paste(drawn, place, drawn)
-    return picture
+    tile = Image.new('RGB', TILE, PAPER)
+    tile.paste(picture)
+    return tile
 
 
 def lay_sheet(prop, picture, part, at, w, h):
     """part: which one of how many that lie beside each other in the picture."""
     sheet = Shape([(-w, -h, 0), (w, -h, 0), (w, h, 0), (-w, h, 0)], [(0, 1, 2, 3)])
     across, down = sheet.points[:, 0] / w / 2 + .5, .5 - sheet.points[:, 1] / h / 2
-    places = np.stack([(part[0] + across) / part[1], down], 1)
+    places = np.stack([(part[0] + across) / part[1], down], 1) * (3 * WIDE / TILE[0], HIGH / TILE[1])
     prop.lay(sheet, prop.part, picture, places[sheet.triangles], at)
 
 

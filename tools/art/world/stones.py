@@ -38,8 +38,8 @@ def rock(name, size, seed, ramp='rock', solid=True):
 
 
 def sea_rock(name, size, seed, green=False):
-    """Scenery in the water; the origin is at sea level."""
-    prop = rock(name, size, seed, 'cliff', solid=False)
+    """In the water; the origin is at sea level. Nobody casts as far as to the green ones."""
+    prop = rock(name, size, seed, 'cliff', solid=not green)
     if green:
         wide, tall, deep = size
         mounds = [((-wide * .1, tall * .78, 0), (wide * .62, tall * .42, deep * .72)),

@@ -105,11 +105,16 @@ def make(path):
     normals = creased(shape, 38)
     images = [tiles.grass(), tiles.path(), tiles.strata('cliff', 30), tiles.strata('earth', 40), tiles.sand(), tiles.stone()]
     model = Model()
-    surfaces = []
-    for i, name in enumerate(SURFACES):
-        own = kind == i
-        attributes, triangles = packed(shape.points[shape.triangles[own]], normals[own], uv[own], colors[own])
-        surfaces.append((attributes, triangles, model.material(name, images[i])))
-        print(f'{name}: {len(triangles)} triangles')
-    model.node('starter_island', mesh=model.mesh('starter_island', surfaces))
+    materials = [model.material(name, image) for name, image in zip(SURFACES, images)]
+
+    def surfaces(seen):
+        for i, name in enumerate(SURFACES):
+            own = seen & (kind == i)
+            attributes, triangles = packed(shape.points[shape.triangles[own]], normals[own], uv[own], colors[own])
+            print(f'{name}: {len(triangles)} triangles')
+            yield attributes, triangles, materials[i]
+
+    tops = shape.points[shape.triangles][..., 1].max(1)
+    model.node('starter_island', mesh=model.mesh('starter_island', surfaces(kind >= 0)))
+    model.mesh('starter_island_far', surfaces(tops > island.SEA - .2))      # the sea hides its floor
     model.save(path)

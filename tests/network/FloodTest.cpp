@@ -1,0 +1,72 @@
+#include "game/fishing/CastingRules.h"
+#include "game/network/chat/NetworkChatService.h"
+#include "tests/network/Vandal.h"
+#include "tests/play/Angler.h"
+
+namespace {
+
+// Pours before every frame of the games.
+struct Flood : Node {
+    explicit Flood(std::function<void()> flood) : pour(std::move(flood)) { set_frame_enabled(true); }
+    void on_frame(double) override { pour(); }
+    std::function<void()> pour;
+};
+
+// Six at once, each with all that his line carries and each in his own way, and strangers at the door. The
+// host's frames stay short, and an honest guest comes, walks, talks and fishes as ever.
+TEST(Flood, VandalsHoldUpNobody) {
+    WholeGames games(2);
+    ASSERT_TRUE(games[0].session.set_host_open(true));
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.02;
+    std::vector<std::unique_ptr<Vandal>> vandals;
+    for (size_t identity = 2; identity < 8; ++identity) {
+        vandals.push_back(std::make_unique<Vandal>(identity));
+        ASSERT_EQ(vandals.back()->visit(games, games[0].session), NetworkProtocol::NONE);
+    }
+    const auto host_ms = [&] {
+        constexpr int FRAMES = 100;
+        double sum = 0;
+        for (int i = 0; i < FRAMES; ++i) {
+            games.step();
+            sum += games.host_ms();
+        }
+        return sum / FRAMES;
+    };
+    Flood& flood = games[1].instance.root().add_new<Flood>("Flood", [&] {
+        for (const auto& vandal : vandals) vandal->listen();
+    });
+    const double calm = host_ms();
+
+    const Bytes request = Vandal::message(Call::SUBMIT_SAFE_RESPAWN_REQUEST, {1});
+    for (const auto& vandal : vandals) vandal->messages = {request};
+    vandals[0]->pieces_in_packet = 40;
+    vandals[1]->messages = {Bytes(50'000, 1)};
+    vandals[1]->pieces_in_packet = 50;
+    vandals[1]->piece_bytes = 1;
+    const UdpSocket stranger = *UdpSocket::open(0, "127.0.0.2");
+    const UdpAddress door = *UdpAddress::find("127.0.0.1", games[0].session.get_host_port());
+    flood.pour = [&] {
+        constexpr int PACKETS = 600;
+        for (const size_t number : {0, 1}) vandals[number]->send_messages(PACKETS / 20);
+        for (const size_t number : {2, 3}) vandals[number]->send_messages(PACKETS);
+        vandals[4]->repeat(PACKETS);
+        vandals[5]->send_loose(request, PACKETS);
+        const Bytes hello{1, 0, 0, 0, 0, 1, 0, 0, 20, 1, 2, 3, 4, 0, 1, 0, 0, 0, 11, 0, 11, 5, 6, 7, 8};
+        for (int i = 0; i < PACKETS / 2; ++i) stranger.send(door, hello);
+    };
+    EXPECT_LT(host_ms(), calm + 4);
+
+    games.join(1);
+    Angler honest(games, 1);
+    honest.go_to({4, 0.8f, 18.5f}, {5, 0, 30});
+    EXPECT_LT(glm::distance(games[0].avatar(8)->world_position(), honest.player.world_position()), 0.5f);
+    games[1].get<NetworkChatService>().send_local_message("hello");
+    EXPECT_TRUE(games.run_until([&] {
+        honest.act();
+        return std::ranges::count(honest.heard, "fish on!") > 0;
+    }));
+    EXPECT_EQ(games[0].get<NetworkChatService>().get_history().back().body, "hello");
+    EXPECT_EQ(games[0].session.get_player_count(), 8);
+}
+
+} // namespace
