@@ -19,9 +19,10 @@ enum Chunk : uint8_t {
     SHUTDOWN_END = 14,
 };
 
-constexpr uint8_t UNORDERED = 4;         // a flag of data; ours keeps its order
-constexpr size_t COOKIE_FIELD = 7;       // the only one in a greeting's answer
-constexpr size_t REASONS_TO_STAY = 0xB0; // from here on an abort would not end the connection
+constexpr uint8_t LAST = 1, UNORDERED = 4;   // flags of data; ours keeps its order
+constexpr size_t SHORTEST_BEFORE_LAST = 600; // a message is cut only where a packet is full
+constexpr size_t COOKIE_FIELD = 7;           // the only one in a greeting's answer
+constexpr size_t REASONS_TO_STAY = 0xB0;     // from here on an abort would not end the connection
 
 size_t read_16(std::span<const uint8_t> bytes, size_t at) { return size_t(bytes[at] << 8 | bytes[at + 1]); }
 
@@ -29,7 +30,7 @@ bool is_sound_chunk(std::span<const uint8_t> chunk, bool is_for_host, bool is_al
     const size_t length = chunk.size();
     switch (chunk[0]) {
     case DATA:
-        return length > 16 && !(chunk[1] & UNORDERED);
+        return length > (chunk[1] & LAST ? 16 : SHORTEST_BEFORE_LAST) && !(chunk[1] & UNORDERED);
     case GREETING:
         return is_for_host && is_alone && length == 20;
     case GREETING_ANSWER:

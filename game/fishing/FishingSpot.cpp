@@ -32,7 +32,7 @@ constexpr std::pair<std::string_view, const char*> ADVICE[] = {
     {"cannot fish here", STILL_MOVING},
     {"can't fish here", STILL_MOVING},
     {"can't fish there", STILL_MOVING},
-    {"already fishing", "your last line is still out. wait a moment and cast again."},
+    {"already fishing", "your last line is still out. cast again in a moment."},
     {"nothing is biting here", "nothing bites here now. try another place or bait."},
     {"cooler is full", COOLER_FULL},
     {"select a fishing rod to cast", "this server doesn't know your rod. try another one."},

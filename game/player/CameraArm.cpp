@@ -86,7 +86,7 @@ bool CameraArm::_sees_watched(const Transform& place, float tilt) const {
     const Vec3 way = glm::inverse(place.rotation * turned_down(tilt)) * (*watched - eye);
     if (std::abs(way.x) > -way.z) return true; // its player looks elsewhere
     const float height = way.y / -way.z;
-    return height > LOWEST && height < HIGHEST && _free_part(*watched + UP * 0.3f, eye) == 1;
+    return height > LOWEST && height < HIGHEST && _free_part(*watched + UP * 0.2f, eye) == 1;
 }
 
 Vec3 CameraArm::_beside(Vec3 place, double seconds) {

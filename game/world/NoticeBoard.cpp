@@ -14,10 +14,11 @@ void NoticeBoard::on_first_input(InputEvent& event) {
 
 // It is low: one may see a head above it, and nothing else.
 float NoticeBoard::_wanted_thinness(Vec3 eye, Vec3 animal) const {
-    constexpr float FROM_HEAD_TO_BELLY = 0.9f;
-    return std::max({Building::_wanted_thinness(eye, animal),
-                     Building::_wanted_thinness(eye, animal - UP * FROM_HEAD_TO_BELLY),
-                     ThinningModel::_wanted_thinness(eye, animal)});
+    constexpr float FROM_HEAD_TO_BELLY = 0.9f, NEAR = 2.5f;
+    const bool is_before_animal = glm::distance(eye, world_position()) < glm::distance(eye, animal);
+    if (is_before_animal && _distance_to(eye) < NEAR) return 1; // or it would fill the picture
+    return std::max(Building::_wanted_thinness(eye, animal),
+                    Building::_wanted_thinness(eye, animal - UP * FROM_HEAD_TO_BELLY));
 }
 
 void NoticeBoard::_show_controller(bool is_used) {

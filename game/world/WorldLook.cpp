@@ -133,6 +133,7 @@ void WorldLook::apply_to_water(Material& water) const {
     const auto brightness = float(mix_reals(0.34, 1.0, daylight) * _by_weather(1, 0.9, 0.78, 1));
     water.set("environment_tint", tint);
     water.set("environment_brightness", brightness);
+    // Both in one, and what the sky adds: all that the shaders ask for.
     water.set("environment_light", Color(tint.r * brightness, tint.g * brightness, tint.b * brightness)
                                        .mixed(VEILED_WATER, float(_veil)));
 }

@@ -41,8 +41,8 @@ TEST(Flood, VandalsHoldUpNobody) {
     for (const auto& vandal : vandals) vandal->messages = {request};
     vandals[0]->pieces_in_packet = 40;
     vandals[1]->messages = {Bytes(50'000, 1)};
-    vandals[1]->pieces_in_packet = 50;
-    vandals[1]->piece_bytes = 1;
+    vandals[1]->pieces_in_packet = 2;
+    vandals[1]->piece_bytes = 600;
     const UdpSocket stranger = *UdpSocket::open(0, "127.0.0.2");
     const UdpAddress door = *UdpAddress::find("127.0.0.1", games[0].session.get_host_port());
     flood.pour = [&] {
@@ -67,6 +67,19 @@ TEST(Flood, VandalsHoldUpNobody) {
     }));
     EXPECT_EQ(games[0].get<NetworkChatService>().get_history().back().body, "hello");
     EXPECT_EQ(games[0].session.get_player_count(), 8);
+}
+
+// A message is only cut where a packet is full. Putting thousands of crumbs together would hold up a frame.
+TEST(Flood, WhoeverCutsHisMessagesIntoCrumbsIsNotHeard) {
+    WholeGames games(1);
+    ASSERT_TRUE(games[0].session.set_host_open(true));
+    Vandal vandal(2);
+    ASSERT_EQ(vandal.visit(games, games[0].session), NetworkProtocol::NONE);
+    vandal.messages = {Bytes(50'000, 1)};
+    vandal.pieces_in_packet = 50;
+    vandal.piece_bytes = 1;
+    EXPECT_TRUE(games.run_until(
+        [&] { return vandal.send_messages(1), games[0].session.get_player_count() == 1; }, 15));
 }
 
 } // namespace

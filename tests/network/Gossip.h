@@ -19,6 +19,14 @@ public:
     // What is always so in the game that is to believe it.
     void insist(const std::string& key, std::deque<Value> values) { _facts[key] = std::move(values); }
 
+    // The same, but for one thing that was said elsewhere.
+    List mix_up(List words) {
+        Dictionary* record = words.empty() ? nullptr : words[0].to_dictionary();
+        if (!record || record->size() == 0) return words;
+        const std::string key = (record->begin() + _random.integer(0, int64_t(record->size()) - 1))->key;
+        record->set(key, _pick(_known[key]));
+        return words;
+    }
     List words_for(Call call, const RemoteCallBase& answers) {
         List words = answers.blank();
         for (Value& word : words) word = _fill(word);

@@ -37,7 +37,8 @@ void Liar::on_frame(double) {
             }
         }
         for (const bool is_for_host : {true, false})
-            if ((is_for_host ? lies_to_host : lies_to_guests) && _chance(truths)) _make_up(id, is_for_host);
+            if ((is_for_host ? lies_to_host : lies_to_guests) && _chance(4 * truths))
+                _make_up(id, is_for_host);
     }
 }
 
@@ -64,13 +65,20 @@ void Liar::_retell(const Message& truth) {
     if (!_chance(truth.channel.delivery == RELIABLE ? truths : truths * IDLE_TALK)) return _say(truth);
 
     Message lie = truth;
-    switch (_luck.integer(0, 3)) {
+    switch (_luck.integer(0, 5)) {
     case 0:
         return;
     case 1:
         lie.words = spoiled(truth.words, _luck);
         return _say(lie);
     case 2:
+        lie.words = _gossip.mix_up(truth.words);
+        return _say(lie);
+    case 3:
+        _say(truth);
+        lie.words = _gossip.mix_up(truth.words);
+        return _say(lie);
+    case 4:
         _say(truth);
         return _say(truth);
     default:
@@ -89,6 +97,7 @@ void Liar::_make_up(int guest, bool is_for_host) {
     std::ranges::sort(calls); // the same ones for the same luck
     const auto& [number, call] = calls[size_t(_luck.integer(0, std::ssize(calls) - 1))];
     _gossip.insist("session_id", {_session.get_session_id()});
+    _gossip.insist("result_id", {format("result:%d", ++_made_up)}); // or it would be an old one
     for (const char* whose : {"target_peer_id", "owner_peer_id"}) _gossip.insist(whose, {guest, guest, 1});
     _say({guest, is_for_host, Call(number), _gossip.words_for(Call(number), *call), call->channel()});
 }

@@ -19,7 +19,7 @@ public:
     Liar(NetworkStack& stack, const NetworkSession& host, Random& luck);
 
     bool lies_to_host = false, lies_to_guests = false;
-    int truths = 12; // for each lie
+    int truths = 2; // for each lie
     // How often somebody has heard of each call from him.
     std::map<Call, int> told;
 
@@ -55,5 +55,6 @@ private:
     std::shared_ptr<NetworkPeer> _door;
     std::map<int, Guest> _guests;
     std::deque<Message> _heard; // the last of them
+    int _made_up = 0;
     Codec _codec{NetworkProtocol::known_keys()};
 };

@@ -1,10 +1,11 @@
 #pragma once
 
+#include <deque>
 #include <ranges>
 #include <set>
 
 #include "engine/input/Input.h"
-#include "game/economy/FishSaleOutcome.h"
+#include "game/economy/FishSaleService.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/network/chat/NetworkChatService.h"
@@ -23,6 +24,7 @@
 #include "tests/Luck.h"
 #include "tests/network/drawing/DrawingGames.h"
 #include "tests/play/Angler.h"
+#include "tests/TestContent.h"
 
 // How much there is of each thing: of these, and of each fish by its id.
 using Things = std::map<std::string, int64_t>;
@@ -52,6 +54,10 @@ struct Evening : DrawingGames {
             player(i).cooler_capacity->restore_level(PlayerCoolerCapacity::MAX_LEVEL);
             player(i).wallet->credit(500);
             player(i).bag->add_item(DRINK, 5);
+            for (int fish = 0; fish < 12; ++fish) {
+                const auto species = player(i).fish_catalog->get_fish_by_id(fish % 3 ? "bass" : "goby_round");
+                player(i).inventory->add_catch(make_catch(species, species->get_minimum_weight(), fish % 5));
+            }
             dress(i); // a name that several have is a matter for a dialog
             sit_down(i);
             owed[i] = owned(i);
@@ -62,18 +68,28 @@ struct Evening : DrawingGames {
         anglers[i] = std::make_unique<Angler>(*this, i);
         player(i).experience->experience_awarded.connect(
             [this, i](const PlayerExperience::Award& award) { _learned[i] = award.amount; });
+        get<NetworkFishingService>(i).local_cast_accepted.connect(
+            [this, i](const auto&...) { _has_cast[i] = true; });
         get<NetworkFishingService>(i).local_catch_received.connect([this, i](const auto& fish) {
             ++done["caught"];
+            EXPECT_TRUE(std::exchange(_has_cast[i], false)) << "player " << i;
             add(owed[i], {{fish->catch_id, 1}, {EXPERIENCE, std::exchange(_learned[i], 0)}});
         });
         get<NetworkSaleService>(i).local_sale_finished.connect([this, i](const FishSaleOutcome& sale) {
             ++done[sale.accepted ? "sold" : "not sold: " + sale.message];
-            add(owed[i], {{COINS, sale.payout}});
-            for (const std::string& id : sale.catch_ids) add(owed[i], {{id, -1}});
+            int64_t worth = 0;
+            for (const std::string& id : sale.catch_ids) {
+                worth += _worth[id];
+                add(owed[i], {{id, -1}});
+            }
+            EXPECT_EQ(sale.payout, worth) << "player " << i;
+            add(owed[i], {{COINS, worth}});
         });
         get<NetworkShopService>(i).local_purchase_finished.connect([this, i](const auto& purchase) {
             ++done[purchase.accepted ? "bought" : "not bought: " + purchase.message];
-            if (purchase.accepted) add(owed[i], {{COINS, -purchase.total_cost}, {DRINK, purchase.quantity}});
+            if (!purchase.accepted) return;
+            const int64_t price = player(i).item_catalog->get_item_by_id(DRINK)->price;
+            add(owed[i], {{COINS, -price * purchase.quantity}, {DRINK, purchase.quantity}});
         });
         get<NetworkItemUseService>(i).local_item_use_finished.connect(
             [this, i](bool success, const std::string& message) {
@@ -137,8 +153,11 @@ struct Evening : DrawingGames {
         mail.mailbox_changed.connect([this, i, &mail] {
             for (const NetworkMailProtocol::Letter& letter : mail.get_local_letters()) {
                 if (!letter.has_gift() || !_known_letters[i].insert(letter.mail_id).second) continue;
-                Things& gift = _gifts[i].emplace_back();
-                add(gift, things_in(letter.attachment), mail.is_local_recipient(letter) ? -1 : 1);
+                for (const auto& [thing, amount] : things_in(letter.attachment)) {
+                    auto& gifts = _gifts[i][thing];
+                    gifts.push_back(mail.is_local_recipient(letter) ? -amount : amount);
+                    if (gifts.size() > 30) gifts.pop_front(); // settled long ago
+                }
             }
         });
     }
@@ -199,11 +218,16 @@ struct Evening : DrawingGames {
             chance(4) ? mail.accept_gift(letter.mail_id) : mail.decline_gift(letter.mail_id);
         }
     }
+    void sell(size_t seller, const std::vector<std::string>& catch_ids) {
+        const auto buyer =
+            (*this)[seller].instance.content().get<FishBuyerProfile>("economy/buyers/pelicans");
+        for (const std::string& id : catch_ids)
+            _worth[id] = player(seller).fish_sale_service->preview_batch({id}, buyer.get()).payout;
+        get<NetworkSaleService>(seller).request_local_sale(catch_ids);
+    }
     void sell(size_t seller) {
         const auto& catches = player(seller).inventory->get_all_catches();
-        if (!catches.empty())
-            get<NetworkSaleService>(seller).request_local_sale(
-                {catches[size_t(chance(int(catches.size())))]->catch_id});
+        if (!catches.empty()) sell(seller, {catches[size_t(chance(int(catches.size())))]->catch_id});
     }
     void draw(size_t painter) {
         if (drawings(painter).canvases().empty()) return;
@@ -299,32 +323,30 @@ private:
     void _look_after(size_t i) {
         const Things change = lost(i);
         if (change.empty()) return;
-        constexpr int MOST_AT_ONCE = 4;
-        int count = 1;
-        while (count < MOST_AT_ONCE && !_explain(change, _gifts[i], count)) ++count;
-        EXPECT_LT(count, MOST_AT_ONCE) << "player " << i << ": " << testing::PrintToString(change);
+        for (const auto& [thing, amount] : change) {
+            constexpr int MOST_AT_ONCE = 8;
+            int count = 1;
+            while (count < MOST_AT_ONCE && !_explain(amount, _gifts[i][thing], count)) ++count;
+            EXPECT_LT(count, MOST_AT_ONCE) << "player " << i << ": " << amount << " " << thing;
+        }
         add(_given_away[i], change);
     }
-    // Whether so many of them make up the change. What has come may go back once, where its giver has
-    // left.
-    static bool _explain(const Things& change, std::vector<Things>& gifts, int count) {
-        if (count == 0) return change.empty();
-        for (Things& gift : gifts) {
-            if (gift.empty()) continue;
-            const Things tried = std::exchange(gift, {});
-            Things rest = change;
-            add(rest, tried, -1);
-            const bool is_explained = _explain(rest, gifts, count - 1);
-            if (!is_explained) gift = tried;
-            if (is_explained && tried.begin()->second < 0) add(gift, tried, -1);
-            if (is_explained) return true;
+    // Whether so many gifts make up the change. What has come may go back once, when its giver has left.
+    static bool _explain(int64_t change, std::deque<int64_t>& gifts, int count, size_t from = 0) {
+        if (count == 0) return change == 0;
+        for (size_t i = from; i < gifts.size(); ++i) {
+            if (gifts[i] == 0 || !_explain(change - gifts[i], gifts, count - 1, i + 1)) continue;
+            gifts[i] = std::max<int64_t>(-gifts[i], 0);
+            return true;
         }
         return false;
     }
 
-    std::map<size_t, int64_t> _learned; // from the last fish or job
-    // How what he has changes when the gift in a letter comes or goes.
-    std::map<size_t, std::vector<Things>> _gifts;
+    std::map<size_t, bool> _has_cast;      // since his last fish
+    std::map<size_t, int64_t> _learned;    // from the last fish or job
+    std::map<std::string, int64_t> _worth; // of each fish that somebody wants to sell, in his own game
+    // How much less he has of a thing when the gift in a letter comes or goes.
+    std::map<size_t, std::map<std::string, std::deque<int64_t>>> _gifts;
     std::map<size_t, Things> _given_away; // but for what he was given
     std::map<size_t, std::set<std::string>> _known_letters, _paid;
 };

@@ -1,4 +1,5 @@
-#include <ctime>
+#include <filesystem>
+#include <thread>
 
 #include "engine/input/Input.h"
 #include "game/GameClasses.h"
@@ -13,11 +14,16 @@
 
 namespace {
 
-// What this thread has worked, however busy the machine is.
-double worked_milliseconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+// How much a driver has written down there of the shaders that it made, once it has found the time to.
+size_t count_shaders(const std::filesystem::path& folder) {
+    for (std::ptrdiff_t before = -1;;) {
+        std::error_code there_is_none;
+        const std::filesystem::recursive_directory_iterator files(folder, there_is_none);
+        const std::ptrdiff_t count =
+            std::ranges::distance(files, std::filesystem::recursive_directory_iterator());
+        if (std::exchange(before, count) == count) return size_t(count);
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    }
 }
 
 // Software drivers take a tenth of a second for a new shader. So all are made behind the title, while nobody
@@ -25,7 +31,7 @@ double worked_milliseconds() {
 TEST(FirstSight, OfAnyHourAndWeatherHoldsUpNoFrameOfPlay) {
     using Weather = WorldWeatherService;
     const TestFolder folder;
-    setenv("MESA_SHADER_CACHE_DIR", folder.path().c_str(), 1); // a driver that has never seen this game
+    setenv("MESA_SHADER_CACHE_DIR", (folder / "driver").c_str(), 1); // it has never seen this game
     Platform platform;
     Instance game(
         platform,
@@ -39,7 +45,8 @@ TEST(FirstSight, OfAnyHourAndWeatherHoldsUpNoFrameOfPlay) {
     const Node& main = game.root().add(game.make_scene("main/main"));
     for (int i = 0; i < 200; ++i) game.step(Instance::TICK_SECONDS);
     main.require<GameFlow>().play_at_once();
-    for (int i = 0; i < 10; ++i) game.step(Instance::TICK_SECONDS);
+    for (int i = 0; i < 30; ++i) game.step(0.1); // until the clock on the screen has gone on
+    const size_t known = count_shaders(folder / "driver");
 
     Node3D& view = *main.require<Player>().at<Node3D>("CameraYaw");
     for (const Weather::Weather weather : {Weather::SUNNY, Weather::RAINY, Weather::FOGGY, Weather::SUNNY}) {
@@ -47,11 +54,9 @@ TEST(FirstSight, OfAnyHourAndWeatherHoldsUpNoFrameOfPlay) {
         for (double hour = 12; hour < 36; hour += 0.25) {
             main.require<WorldTimeService>().set_authoritative_time(WorldTimeService::wrap_hours(hour));
             view.set_yaw(float(hour));
-            const double start = worked_milliseconds();
             game.step(0.1);
-            EXPECT_LT(worked_milliseconds() - start, 50)
-                << Weather::weather_name(weather) << ", " << WorldTimeService::format_clock_time(hour);
         }
+        EXPECT_EQ(count_shaders(folder / "driver"), known) << Weather::weather_name(weather);
     }
 }
 

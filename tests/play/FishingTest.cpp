@@ -385,7 +385,7 @@ TEST(Fishing, WhoeverCastsInVainReadsWhatHelps) {
         {"seen in the water", "that cast got lost. cast again.", {}, is_seen_in_the_water},
         {"a newer rod", "this server doesn't know your rod. try another one.", {}, has_a_newer_rod},
         {"the last line",
-         "your last line is still out. wait a moment and cast again.",
+         "your last line is still out. cast again in a moment.",
          {},
          gives_up_and_casts_again,
          DOCK},

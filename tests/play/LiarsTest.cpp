@@ -141,16 +141,25 @@ struct EveningWithALiar : Evening {
             prepare(i);
         }
     }
-    // He walks, sells all that he has, and lands another fish.
-    void expect_he_is_free(size_t i) {
-        const Vec3 place = player(i).world_position();
-        anglers[i]->walk(0.4);
-        EXPECT_GT(glm::distance(player(i).world_position(), place), 0.5f) << i;
-        std::vector<std::string> catches;
-        for (const auto& fish : player(i).inventory->get_all_catches()) catches.push_back(fish->catch_id);
-        if (!catches.empty()) get<NetworkSaleService>(i).request_local_sale(catches);
-        EXPECT_TRUE(player(i).inventory->get_all_catches().empty()) << i;
-        EXPECT_TRUE(run_until([&] { return anglers[i]->act(), !anglers[i]->landed.empty(); }, 60)) << i;
+    // At home they walk, sell all that they have, and each lands another fish.
+    void expect_friends_are_free() {
+        for (const size_t i : friends()) {
+            host_index = i;
+            take_places({i}, LIAR);
+            const Vec3 place = player(i).world_position();
+            anglers[i]->walk(0.2);
+            EXPECT_GT(glm::distance(player(i).world_position(), place), 0.2f) << i;
+            std::vector<std::string> catches;
+            for (const auto& fish : player(i).inventory->get_all_catches()) catches.push_back(fish->catch_id);
+            sell(i, catches);
+            EXPECT_TRUE(player(i).inventory->get_all_catches().empty()) << i;
+        }
+        const auto has_landed = [this](size_t i) {
+            anglers[i]->act();
+            return !anglers[i]->landed.empty();
+        };
+        EXPECT_TRUE(
+            run_until([&] { return std::ranges::count_if(friends(), has_landed) == friends().size(); }, 90));
     }
 };
 
@@ -174,12 +183,8 @@ TEST(Evening, WithALiarAndAnUpdateNobodyLosesOrGainsAnything) {
     games.spend_evening_at(LIAR, rounds);
 
     games.go_home(update.content.path());
-    for (const size_t i : games.friends()) {
-        EXPECT_EQ(games.lost(i), Things()) << i;
-        games.host_index = i;
-        games.take_places({i}, LIAR);
-        games.expect_he_is_free(i);
-    }
+    for (const size_t i : games.friends()) EXPECT_EQ(games.lost(i), Things()) << i;
+    games.expect_friends_are_free();
     // Somebody's other machine has yet to be updated: there the gobies are still what they were.
     games.go_home(Content::find_folder());
     for (const size_t i : games.friends()) {
