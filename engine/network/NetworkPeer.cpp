@@ -70,7 +70,7 @@ struct NetworkPeer::Link {
     std::array<Bytes, CHANNELS + 1> incoming;
     std::array<size_t, CHANNELS> on_way{}, unconfirmed{}; // sent and received without a receipt
     int heard_now = 0;                                    // packets in this frame
-    std::optional<Inbox> inbox;                           // of whom a host trusts
+    std::optional<Inbox> inbox;                           // of a host's client
 
     struct LooseChannel {
         uint16_t sent = 0, received = 0;
@@ -199,9 +199,6 @@ void NetworkPeer::trust_peer(int peer, size_t longest_message) {
     if (!link) return;
     link->is_trusted = true;
     link->longest_message = longest_message;
-    if (!_is_host) return;
-    if (auto socket = _inbox.socket.open_for(_stack._routes[link->number].address))
-        link->inbox.emplace(std::move(*socket));
 }
 
 bool NetworkPeer::send(int peer, const Channel& channel, std::span<const uint8_t> message) {
@@ -359,8 +356,12 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     struct socket* socket = usrsctp_accept(_listener, reinterpret_cast<sockaddr*>(&address), &size);
     if (!socket) return;
     const uint64_t number = reinterpret_cast<uint64_t>(address.sconn_addr);
-    if (!_is_refusing && int(_links.size()) >= _most_clients) _make_room(from);
-    if (_is_refusing || int(_links.size()) >= _most_clients || _last_id >= MOST_CLIENT_ID) {
+    const auto is_full = [&] {
+        return std::ranges::count_if(_links, [](const auto& link) { return !link.second->is_lost; }) >=
+               _most_clients;
+    };
+    if (!_is_refusing && is_full()) _make_room(from);
+    if (_is_refusing || is_full() || _last_id >= MOST_CLIENT_ID) {
         _stack._add_route(number, {&_inbox.socket, from});
         close_at_once(socket);
         _stack._remove_route(number);
@@ -370,6 +371,9 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     Link& link = _add_link(number, from, socket);
     link.id = ++_last_id;
     link.token = _stack._make_token();
+    // At first he comes after those who are known to cost little, however often he comes anew.
+    if (auto own = _inbox.socket.open_for(from))
+        link.inbox.emplace(std::move(*own), std::chrono::duration<double>(MOST_TIME).count());
     _events.push_back({Event::CONNECTED, link.id});
     Bytes welcome;
     for (const uint32_t word : {uint32_t(link.id), link.token})
@@ -384,13 +388,11 @@ void NetworkPeer::_accept(const UdpAddress& from) {
 void NetworkPeer::_make_room(const UdpAddress& newcomer) {
     std::map<std::array<uint8_t, 16>, std::vector<Link*>> strangers;
     for (const auto& [number, link] : _links)
-        if (!link->is_trusted) strangers[_stack._routes[number].address.home()].push_back(link.get());
+        if (!link->is_trusted && !link->is_lost)
+            strangers[_stack._routes[number].address.home()].push_back(link.get());
     if (strangers.empty()) return;
     const auto count = [&](const auto& home) { return home.second.size() + (home.first == newcomer.home()); };
-    Link& oldest =
-        **std::ranges::min_element(std::ranges::max_element(strangers, {}, count)->second, {}, &Link::id);
-    _lose(oldest);
-    _remove_link(oldest.number);
+    _lose(**std::ranges::min_element(std::ranges::max_element(strangers, {}, count)->second, {}, &Link::id));
 }
 
 void NetworkPeer::_read(Link& link) {

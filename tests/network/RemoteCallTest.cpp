@@ -344,6 +344,23 @@ TEST(Network, AFloodOfFirstWordsCostsAHostFewAnswers) {
     EXPECT_TRUE(answers > 0 && answers < 50) << answers;
 }
 
+// Whoever has come through the door is heard however many crowd before it, long before he is trusted.
+TEST(Network, AFloodAtTheDoorDrownsNobodyInside) {
+    Entrance entrance;
+    const auto guest = entrance.let_in("127.0.0.1");
+    while (entrance.host->next_event()) {
+    }
+    const Stranger stranger(entrance.host->port());
+    bool is_heard = false;
+    for (int frame = 0; frame < 10; ++frame) {
+        for (int i = 0; i < 6000; ++i) stranger.socket.send(stranger.host, Stranger::hello());
+        if (frame == 0) guest->send(NetworkPeer::HOST, {}, Bytes{1});
+        entrance.host->receive();
+        is_heard |= entrance.host->next_event().has_value();
+    }
+    EXPECT_TRUE(is_heard);
+}
+
 TEST(Network, GoesOnWhileANameIsLookedUp) {
     Entrance entrance;
     TestGames other_platform(1); // whose library is the same
