@@ -74,7 +74,9 @@ void CameraArm::on_frame(double seconds) {
     else
         _lost = float(move_toward(_lost, lost, (is_open ? HASTE : MOST_HASTE) * seconds));
     const Vec3 seat = _beside(glm::mix(place.position, end, std::max(1 - _lost / reach, 0.0f)), seconds);
-    const Quat turned = turned_down(_tilt);
+    constexpr float TO_ANIMAL = 0.35f; // or it would stand behind the chat
+    const Vec3 up = glm::inverse(place.rotation) * UP;
+    const Quat turned = glm::angleAxis(_aside * TO_ANIMAL, up) * turned_down(_tilt);
     for (Node* child : children())
         if (auto* held = dynamic_cast<Node3D*>(child))
             held->set_transform({place.to_local(seat), turned, held->scale()});
