@@ -98,9 +98,7 @@ std::vector<std::shared_ptr<const Material>> materials_of(const Gltf& file, cons
     for (const tinygltf::Image& image : file.images) {
         const tinygltf::BufferView& view = file.bufferViews[size_t(image.bufferView)];
         const uint8_t* start = file.buffers[size_t(view.buffer)].data.data() + view.byteOffset;
-        std::optional<Picture> picture =
-            Picture::decode({reinterpret_cast<const char*>(start), view.byteLength});
-        pictures.push_back(picture ? std::make_shared<const Picture>(std::move(*picture)) : nullptr);
+        pictures.push_back(Picture::from_png({start, start + view.byteLength}));
     }
     std::vector<std::shared_ptr<const Material>> materials;
     for (const tinygltf::Material& from : file.materials) {

@@ -19,9 +19,26 @@
 #pragma GCC diagnostic pop
 
 std::shared_ptr<const Picture> Picture::load(Content& content, const std::string& path) {
-    const std::optional<std::string> bytes = content.read(path + ".png");
-    std::optional<Picture> picture = bytes ? decode(*bytes) : std::nullopt;
-    return picture ? std::make_shared<const Picture>(std::move(*picture)) : nullptr;
+    std::optional<std::string> bytes = content.read(path + ".png");
+    return bytes ? from_png(std::move(*bytes)) : nullptr;
+}
+
+std::shared_ptr<const Picture> Picture::from_png(std::string bytes) {
+    std::optional<Picture> picture = decode(bytes);
+    if (!picture) return nullptr;
+    constexpr size_t READ_IN_NO_TIME = 50'000;
+    picture->_png = std::move(bytes);
+    if (picture->_png.size() < READ_IN_NO_TIME) picture->pack(); // perhaps it is never seen
+    return std::make_shared<const Picture>(std::move(*picture));
+}
+
+void Picture::pack() const {
+    if (!_png.empty()) pixels = std::vector<uint8_t>(); // "{}" would keep the room
+}
+
+const Picture& Picture::unpacked() const {
+    if (pixels.empty() && !_png.empty()) pixels = decode(_png)->pixels;
+    return *this;
 }
 
 std::optional<Picture> Picture::decode(std::string_view bytes, int64_t most_pixels) {
@@ -59,6 +76,7 @@ Color Picture::color(int x, int y) const {
 }
 
 Picture Picture::halved() const {
+    unpacked();
     Picture half(glm::max(size / 2, Vec2i(1)));
     const Vec2i last = size - 1;
     for (int y = 0; y < half.size.y; ++y)
@@ -76,6 +94,7 @@ Picture Picture::halved() const {
 }
 
 Picture Picture::without_margins(int kept) const {
+    unpacked();
     Vec2i least = size, most(0);
     for (int y = 0; y < size.y; ++y)
         for (int x = 0; x < size.x; ++x) {
@@ -89,5 +108,6 @@ Picture Picture::without_margins(int kept) const {
     Picture cut(most - least);
     for (int y = 0; y < cut.size.y; ++y)
         std::copy_n(at(least.x, least.y + y), size_t(cut.size.x) * 4, cut.at(0, y));
+    pack();
     return cut;
 }

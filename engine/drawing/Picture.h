@@ -14,7 +14,7 @@ class Content;
 // Pixels in memory: red, green, blue and alpha, a byte each, the top row first.
 struct Picture {
     Vec2i size{0, 0};
-    std::vector<uint8_t> pixels;
+    mutable std::vector<uint8_t> pixels; // none while it is packed
 
     Picture() = default;
     explicit Picture(Vec2i size) : size(size), pixels(size_t(size.x) * size_t(size.y) * 4) {}
@@ -23,6 +23,12 @@ struct Picture {
     static std::shared_ptr<const Picture> load(Content& content, const std::string& path);
     // Nothing when these bytes are no picture, or one with more pixels than that.
     static std::optional<Picture> decode(std::string_view bytes, int64_t most_pixels = 64 << 20);
+    // A picture that never changes and can be packed.
+    static std::shared_ptr<const Picture> from_png(std::string bytes);
+
+    // On the graphics card it takes less memory without its pixels. Whoever reads them unpacks them first.
+    void pack() const;
+    const Picture& unpacked() const;
 
     std::string to_png() const;
     bool save_png(const std::filesystem::path& file) const;
@@ -37,6 +43,12 @@ struct Picture {
     bool operator==(const Picture& other) const { return size == other.size && pixels == other.pixels; }
 
     // To be called after a change, so that it is seen in the world.
-    void changed() { ++version; }
+    void changed() {
+        ++version;
+        _png.clear();
+    }
     int version = 0;
+
+private:
+    std::string _png;
 };

@@ -442,9 +442,10 @@ const Renderer::SeenMesh& Renderer::_on_card(const std::shared_ptr<const Mesh>& 
 
 const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture, Texture::Look look) {
     SeenPicture& seen = _pictures[picture.get()];
-    if (seen.picture.lock() != picture)
+    if (seen.picture.lock() != picture) {
         seen = {picture, std::make_unique<Texture>(_window, *picture, look), picture->version};
-    else if (std::exchange(seen.version, picture->version) != picture->version)
+        picture->pack();
+    } else if (std::exchange(seen.version, picture->version) != picture->version)
         seen.texture->write({0, 0}, *picture);
     return *seen.texture;
 }

@@ -37,9 +37,9 @@ Texture::Texture(Window& window, Vec2i size, Look look)
 
 Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(window, picture.size, look) {
     if (look == Look::HEIGHTS)
-        fill_heights(picture);
+        fill_heights(picture.unpacked());
     else
-        fill_level(0, picture.size, picture.pixels.data());
+        fill_level(0, picture.size, picture.unpacked().pixels.data());
     if (look == Look::PIXELS || look == Look::SMOOTH || look == Look::HEIGHTS) return;
     Picture smaller = picture;
     int level = 0;

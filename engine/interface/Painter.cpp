@@ -386,7 +386,8 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
     const auto found = _textures.find(key);
     if (found != _textures.end() && !found->second.picture.expired()) return found->second;
     std::erase_if(_textures, [](const auto& kept) { return kept.second.picture.expired(); });
-    Picture premultiplied = *picture;
+    Picture premultiplied = picture->unpacked();
+    picture->pack();
     bool is_opaque = true;
     for (size_t i = 0; i < premultiplied.pixels.size(); i += 4) {
         is_opaque &= premultiplied.pixels[i + 3] == 255;

@@ -3,6 +3,8 @@
 #include <btBulletCollisionCommon.h>
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 
+#include <numeric>
+
 #include "engine/core/Instance.h"
 #include "engine/physics/Area.h"
 #include "engine/physics/CharacterBody.h"
@@ -52,9 +54,11 @@ struct Physics::Entry {
     CollisionShape& node;
     Collider& owner;
     bool is_area, is_walker;
-    Transform placed = {};          // its scale is that of the form
-    std::vector<Vec3> surface = {}; // of a simple form, in its own space
-    std::unique_ptr<btTriangleMesh> triangles = {};
+    Transform placed = {};                                 // its scale is that of the form
+    std::vector<Vec3> surface = {};                        // of a simple form, in its own space
+    std::shared_ptr<const std::vector<Vec3>> corners = {}; // of a mesh, three for each triangle
+    std::vector<int> numbers = {};                         // of these corners
+    std::unique_ptr<btTriangleIndexVertexArray> triangles = {};
     std::unique_ptr<btCollisionShape> shape = {};
     btCollisionObject object = {};
 
@@ -66,12 +70,13 @@ struct Physics::Entry {
         const Shape scaled = node.shape().scaled(scale);
         surface.clear();
         if (scaled.kind == Shape::Kind::TRIANGLES && !scaled.triangles->empty()) {
-            auto mesh = std::make_unique<btTriangleMesh>();
-            const std::vector<Vec3>& corners = *scaled.triangles;
-            mesh->preallocateVertices(int(corners.size()));
-            for (size_t i = 0; i + 2 < corners.size(); i += 3)
-                mesh->addTriangle(to_bullet(corners[i]), to_bullet(corners[i + 1]),
-                                  to_bullet(corners[i + 2]));
+            corners = scaled.triangles;
+            const int count = int(corners->size());
+            numbers.resize(corners->size());
+            std::iota(numbers.begin(), numbers.end(), 0);
+            auto mesh = std::make_unique<btTriangleIndexVertexArray>(
+                count / 3, numbers.data(), 3 * int(sizeof(int)), count,
+                const_cast<float*>(&corners->front().x), int(sizeof(Vec3)));
             shape = std::make_unique<btBvhTriangleMeshShape>(mesh.get(), true);
             triangles = std::move(mesh);
         } else {

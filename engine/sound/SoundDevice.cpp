@@ -16,7 +16,8 @@ void SoundDevice::_close() {
 void SoundDevice::open_loudspeaker() {
     if (_device) return;
     ALCdevice* device = alcOpenDevice(nullptr);
-    _has_loudspeaker = device && _make_current(device, nullptr);
+    const int attributes[] = {ALC_MAX_AUXILIARY_SENDS, 0, 0}; // no echoes, which take a megabyte
+    _has_loudspeaker = device && _make_current(device, attributes);
 }
 
 bool SoundDevice::prepare() {
@@ -30,6 +31,8 @@ bool SoundDevice::prepare() {
                               ALC_FLOAT_SOFT,
                               ALC_FREQUENCY,
                               RATE,
+                              ALC_MAX_AUXILIARY_SENDS,
+                              0,
                               0};
     return device && _make_current(device, attributes);
 }

@@ -26,6 +26,7 @@ bool DrawableSurfaces::read_next() {
     if (!node) return true;
     const Surface& surface = node->mesh()->surfaces[number];
     std::vector<Vec3> triangles;
+    triangles.reserve(surface.indices.size());
     for (const uint32_t corner : surface.indices) triangles.push_back(surface.vertices[corner].position);
     auto& body = node->add_new<DrawableSurface>("Drawable");
     body.layer = Layers::DRAWABLE;

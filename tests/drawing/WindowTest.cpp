@@ -69,6 +69,18 @@ TEST(Window, OfOneGameKeepsItsTexturesWhenAnotherGameDropsItsOwn) {
     EXPECT_EQ(first.window()->picture().at(3, 3)[0], 9);
 }
 
+TEST(Picture, OfTheContentTakesNoRoomUntilSomebodyReadsIt) {
+    Platform platform;
+    const auto picture = platform.content().get<Picture>("ui/assets/notepad/notepad");
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->pixels.capacity(), 0u);
+    const Picture whole = picture->unpacked();
+    EXPECT_EQ(whole.pixels.size(), size_t(whole.size.x * whole.size.y * 4));
+    picture->pack();
+    EXPECT_EQ(picture->pixels.capacity(), 0u);
+    EXPECT_EQ(picture->without_margins(), whole.without_margins());
+}
+
 TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     Platform platform;
     Instance game(platform, seen({100, 50})), other(platform, seen({100, 50}));
