@@ -37,7 +37,8 @@ struct WholeGame {
 class WholeGames : public TestGames {
 public:
     enum Beginning { PLAYING, AT_TITLE, AT_FIRST_START };
-    explicit WholeGames(int count = 1, Beginning beginning = PLAYING, size_t first = 0);
+    explicit WholeGames(int count = 1, Beginning beginning = PLAYING, size_t first = 0,
+                        std::optional<Vec2i> window = {});
 
     WholeGame& operator[](size_t index) { return *_games[index]; }
     // As if its player closed the window; begin() starts it again on what it has saved.
