@@ -2,6 +2,8 @@
 #include <thread>
 
 #include "engine/input/Input.h"
+#include "game/drawing/SurfaceDrawingCanvas.h"
+#include "game/drawing/SurfaceDrawings.h"
 #include "game/fish/FishCatch.h"
 #include "game/fishing/CastingRules.h"
 #include "game/inventory/PlayerBag.h"
@@ -92,30 +94,41 @@ TEST_F(FirstSight, OfAllThatAnEveningBringsHoldsUpNoFrameOfPlay) {
     games[0].get<CastingRules>().withdrawal_rate = 50;
     games[0].get<CastingRules>().bite_wait_multiplier = 0.01;
     Angler angler(games, 0);
-    angler.go_to(BANK, POND);
     const auto catch_fish = [&] {
-        ASSERT_TRUE(games.run_until(
-            [&] {
-                angler.act();
-                return !angler.landed.empty() && angler.spot.state == FishingSpot::READY;
-            },
-            200));
+        angler.go_to(BANK, POND);
+        const auto has_landed = [&] {
+            angler.act();
+            return !angler.landed.empty() && angler.spot.state == FishingSpot::READY;
+        };
+        ASSERT_TRUE(games.run_until(has_landed, 200));
         angler.hold(false);
+    };
+    const auto look_down = [&](float by) {
+        push(InputEvent::mouse_press(MouseButton::RIGHT, {600, 300}));
+        push(InputEvent::mouse_move({600, 300}, {0, by}, 1 << int(MouseButton::RIGHT)));
+        push(InputEvent::mouse_press(MouseButton::RIGHT, {600, 300}, false));
+        games.run(0.4);
     };
     const auto paint = [&] {
         player.bag->add_item("art_kit");
-        push(InputEvent::mouse_press(MouseButton::RIGHT, {600, 300}));
-        push(InputEvent::mouse_move({600, 300}, {0, 150}, 1 << int(MouseButton::RIGHT)));
-        push(InputEvent::mouse_press(MouseButton::RIGHT, {600, 300}, false));
+        look_down(150);
         press(key_of('p'));
         for (int click = 0; click < 2; ++click) { // the grid, then a cell of it
             for (const bool is_pressed : {true, false})
                 push(InputEvent::mouse_press(MouseButton::LEFT, {830, 480}, is_pressed));
-            press(key_of('r'));
+            games.run(0.5);
+            if (click == 0) press(key_of('r'));
         }
         press(key_of('p'));
+        look_down(-150);
+        const auto& canvases = games[0].get<SurfaceDrawings>().canvases();
+        ASSERT_EQ(canvases.size(), 1u);
+        int painted = 0;
+        for (int i = 0; i < 256; ++i) painted += canvases[0]->cell({i % 16, i / 16}).color != 0;
+        EXPECT_GT(painted, 0);
     };
     const std::pair<const char*, std::function<void()>> evening[] = {
+        {"a drawing", paint},
         {"a catch", catch_fish},
         {"a fish held up",
          [&] {
@@ -172,22 +185,6 @@ TEST_F(FirstSight, OfAllThatAnEveningBringsHoldsUpNoFrameOfPlay) {
              press(key_of('e'), 1);
              press(Key::ESCAPE, 1);
          }},
-        {"the settings",
-         [&] {
-             press(Key::F10, 2.5);
-             visitor.click("SettingsButton");
-             games.run(1);
-             press(Key::F10, 1);
-         }},
-        {"the question whether to leave",
-         [&] {
-             press(Key::F10, 2.5);
-             visitor.click("QuitButton");
-             games.run(0.5);
-             press(Key::ESCAPE);
-             press(Key::F10, 1);
-         }},
-        {"a drawing", paint},
         {"the virtual mouse",
          [&] {
              games[0].instance.input().connect_controller({.id = 0, .is_layout_known = true},
@@ -200,7 +197,20 @@ TEST_F(FirstSight, OfAllThatAnEveningBringsHoldsUpNoFrameOfPlay) {
         {"deep water",
          [&] {
              player.place_at({.position = {0, 1, 60}});
-             games.run(3);
+             games.run(5);
+         }},
+        {"the settings",
+         [&] {
+             press(Key::F10, 2.5);
+             visitor.click("SettingsButton");
+             games.run(1);
+             press(Key::F10, 1);
+         }},
+        {"a question",
+         [&] {
+             press(Key::F10, 2.5);
+             visitor.click("ResetProgressButton");
+             games.run(2);
          }},
     };
     for (const auto& [name, happen] : evening) {

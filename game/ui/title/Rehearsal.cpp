@@ -22,6 +22,7 @@ constexpr struct {
 } // namespace
 
 void Rehearsal::on_frame(double) {
+    if (!is_visible_in_tree()) return;
     if (_frame++ > std::size(WAYS)) return free();
     redraw();
 }
