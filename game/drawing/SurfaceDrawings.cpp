@@ -4,6 +4,7 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/MeshNode.h"
+#include "engine/drawing/Picture.h"
 
 // A shader is made when something is first drawn with it, and that takes long. So it happens while the title
 // shows, with a triangle as wide as the world that has no area.

@@ -48,7 +48,7 @@ struct FirstSight : testing::Test {
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
         }
     }
-    void expect_nothing_new(const char* seen) {
+    void expect_nothing_new(const std::string& seen) {
         const size_t before = std::exchange(known, count_shaders());
         EXPECT_EQ(known, before) << seen;
     }
