@@ -28,7 +28,7 @@ void Rehearsal::on_frame(double) {
 }
 
 void Rehearsal::draw(Painter& painter) {
-    constexpr Rect ASIDE{{-400, -400}, {300, 300}};
+    constexpr Rect ASIDE{{-3000, -3000}, {2900, 2900}};
     if (_frame < 2) return; // the title comes first
     const auto& [size, shader, is_opaque] = WAYS[_frame - 2];
     const auto picture = std::make_shared<Picture>(size);
