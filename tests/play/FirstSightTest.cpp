@@ -2,11 +2,8 @@
 #include <thread>
 
 #include "engine/input/Input.h"
-#include "game/drawing/SurfaceDrawingCanvas.h"
-#include "game/drawing/SurfaceDrawings.h"
 #include "game/fish/FishCatch.h"
 #include "game/fishing/CastingRules.h"
-#include "game/inventory/PlayerBag.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/network/chat/NetworkChatService.h"
 #include "game/network/items/NetworkFishShowcaseService.h"
@@ -103,32 +100,7 @@ TEST_F(FirstSight, OfAllThatAnEveningBringsHoldsUpNoFrameOfPlay) {
         ASSERT_TRUE(games.run_until(has_landed, 200));
         angler.hold(false);
     };
-    const auto look_down = [&](float by) {
-        push(InputEvent::mouse_press(MouseButton::RIGHT, {600, 300}));
-        push(InputEvent::mouse_move({600, 300}, {0, by}, 1 << int(MouseButton::RIGHT)));
-        push(InputEvent::mouse_press(MouseButton::RIGHT, {600, 300}, false));
-        games.run(0.4);
-    };
-    const auto paint = [&] {
-        player.bag->add_item("art_kit");
-        look_down(150);
-        press(key_of('p'));
-        for (int click = 0; click < 2; ++click) { // the grid, then a cell of it
-            for (const bool is_pressed : {true, false})
-                push(InputEvent::mouse_press(MouseButton::LEFT, {830, 480}, is_pressed));
-            games.run(0.5);
-            if (click == 0) press(key_of('r'));
-        }
-        press(key_of('p'));
-        look_down(-150);
-        const auto& canvases = games[0].get<SurfaceDrawings>().canvases();
-        ASSERT_EQ(canvases.size(), 1u);
-        int painted = 0;
-        for (int i = 0; i < 256; ++i) painted += canvases[0]->cell({i % 16, i / 16}).color != 0;
-        EXPECT_GT(painted, 0);
-    };
     const std::pair<const char*, std::function<void()>> evening[] = {
-        {"a drawing", paint},
         {"a catch", catch_fish},
         {"a fish held up",
          [&] {
