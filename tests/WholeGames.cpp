@@ -32,8 +32,8 @@ void WholeGame::spoil_saves(bool spoiled) const {
     };
 }
 
-WholeGames::WholeGames(int count, Beginning beginning, size_t first, std::optional<Vec2i> window)
-    : TestGames(count, first, window), _games(size()), _beginning(beginning) {
+WholeGames::WholeGames(int count, Beginning beginning, size_t first)
+    : TestGames(count, first), _games(size()), _beginning(beginning) {
     for (size_t i = 0; i < size(); ++i) _start(i);
 }
 

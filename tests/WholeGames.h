@@ -37,8 +37,7 @@ struct WholeGame {
 class WholeGames : public TestGames {
 public:
     enum Beginning { PLAYING, AT_TITLE, AT_FIRST_START };
-    explicit WholeGames(int count = 1, Beginning beginning = PLAYING, size_t first = 0,
-                        std::optional<Vec2i> window = {});
+    explicit WholeGames(int count = 1, Beginning beginning = PLAYING, size_t first = 0);
 
     WholeGame& operator[](size_t index) { return *_games[index]; }
     // As if its player closed the window; begin() starts it again on what it has saved.

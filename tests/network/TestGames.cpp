@@ -22,7 +22,7 @@ extern "C" int gettimeofday(timeval* __restrict time, void* __restrict) noexcept
     return 0;
 }
 
-TestGames::TestGames(int count, size_t first, std::optional<Vec2i> window) : first(first), _window(window) {
+TestGames::TestGames(int count, size_t first) : first(first) {
     games_time = double(std::time(nullptr));
     _games.resize(size_t(count));
     for (size_t i = 0; i < size(); ++i) {
@@ -32,11 +32,10 @@ TestGames::TestGames(int count, size_t first, std::optional<Vec2i> window) : fir
 }
 
 void TestGames::begin(size_t index) {
-    _games[index] = std::make_unique<Instance>(
-        *_platform, Instance::Options{.private_folder = folder(index) / "private",
-                                      .seed = first + index + 1,
-                                      .prints_log = false,
-                                      .window = index == 0 ? _window : std::nullopt});
+    _games[index] =
+        std::make_unique<Instance>(*_platform, Instance::Options{.private_folder = folder(index) / "private",
+                                                                 .seed = first + index + 1,
+                                                                 .prints_log = false});
     add_game_classes(_games[index]->classes());
 }
 

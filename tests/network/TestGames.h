@@ -22,9 +22,8 @@
 // connect() joins them without names or keys; SessionGames are joined by a NetworkSession.
 class TestGames {
 public:
-    // Those who play beside games in other processes begin with another one than the first. With a window
-    // only the first game is seen.
-    explicit TestGames(int count, size_t first = 0, std::optional<Vec2i> window = {});
+    // Those who play beside games in other processes begin with another one than the first.
+    explicit TestGames(int count, size_t first = 0);
     ~TestGames();
 
     Instance& operator[](size_t index) { return *_games[index]; }
@@ -60,7 +59,6 @@ protected:
     const size_t first;
 
 private:
-    const std::optional<Vec2i> _window;
     std::vector<std::unique_ptr<TestFolder>> _folders; // each game's own
     std::optional<Platform> _platform{std::in_place};
     std::vector<std::unique_ptr<Instance>> _games;
