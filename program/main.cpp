@@ -1,5 +1,3 @@
-#include <future>
-
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
@@ -23,7 +21,7 @@ int save_picture(Instance& instance, const std::string& file) {
 
 int main(int count, char** arguments) {
     Platform platform;
-    const std::future<void> reading = std::async(std::launch::async, [&] { read_ahead(platform.content()); });
+    const std::future<void> reading = read_ahead(platform);
     Instance instance(platform, {.arguments = {arguments + 1, arguments + count},
                                  .private_folder = Folders::private_data("kelpmoor"),
                                  .window = Vec2i(1280, 720)});

@@ -56,6 +56,17 @@ std::shared_ptr<const Material> halo(Shine kind) {
     return material;
 }
 
+// Fishes that are held up, splashes and the like. To a driver, their pictures differ by whether they repeat,
+// and by which of their sides are powers of two.
+std::shared_ptr<const Material> flat(int kind) {
+    const auto material = std::make_shared<Material>();
+    material->shader = "flat";
+    material->picture = std::make_shared<Picture>(Vec2i(kind & 1 ? 3 : 2, kind & 2 ? 3 : 2));
+    material->is_tiled = kind & 4;
+    material->is_see_through = true;
+    return material;
+}
+
 } // namespace
 
 Renderer::Renderer(Window& window)
@@ -102,6 +113,10 @@ void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
     _items.clear();
     stage.draw(*this);
     _draw_halos(*camera);
+    if (_rehearsed_picture) {
+        const Transform& eye = camera->drawn_world_transform();
+        draw_mesh(_halo, _rehearsed_picture, {_eye + eye.forward(), eye.rotation, Vec3(1)}, {});
+    }
     std::ranges::stable_sort(_items, [](const Item& a, const Item& b) {
         if (a.turn != b.turn) return a.turn < b.turn;
         if (a.material->is_see_through) return a.distance > b.distance;
@@ -142,7 +157,9 @@ void Renderer::rehearse(Stage& stage, Target& target) {
     if (_next_light > THINNED) return;
     const Clock::time_point start = Clock::now();
     if (_next_light != PRESENT) _rehearsed_light = _next_light;
+    _rehearsed_picture = flat(_pictures_drawn);
     draw(stage, target, true);
+    _rehearsed_picture.reset();
     _rehearsed_name.clear();
     _rehearsed.reset(); // the driver goes on knowing it
     // If it knew the first shader of a light, it knows the others.

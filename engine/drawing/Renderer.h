@@ -141,6 +141,7 @@ private:
     bool _has_begun_light = false, _has_made_light = false;
     std::unique_ptr<Shader> _rehearsed;
     std::string _rehearsed_name;
+    std::shared_ptr<const Material> _rehearsed_picture; // each time another one
     std::unordered_set<std::string> _rehearsed_names;
     std::vector<Item> _items;
     std::vector<Shader*> _ready_shaders;

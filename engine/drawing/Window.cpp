@@ -216,10 +216,12 @@ void Window::_join(bool is_upside_down) {
         joining->set("part", Vec4(corner, end));
         glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
     };
-    if (_is_world_seen) {
+    // At first also behind the title, for the driver.
+    if (_is_world_seen || (_world && !_joining.contains(Joined::WORLD))) {
         begin(Joined::WORLD, _world->texture(), _size);
         draw({0, 0}, _size);
-    } else {
+    }
+    if (!_is_world_seen) {
         glClearColor(0, 0, 0, 0);
         glClear(GL_COLOR_BUFFER_BIT);
     }

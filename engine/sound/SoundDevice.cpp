@@ -5,7 +5,10 @@
 
 #include "engine/sound/Voice.h"
 
-SoundDevice::~SoundDevice() { _close(); }
+SoundDevice::~SoundDevice() {
+    if (_opening.valid()) _opening.wait();
+    _close();
+}
 
 void SoundDevice::_close() {
     alcMakeContextCurrent(nullptr);
@@ -14,14 +17,21 @@ void SoundDevice::_close() {
 }
 
 void SoundDevice::open_loudspeaker() {
-    if (_device) return;
-    ALCdevice* device = alcOpenDevice(nullptr);
-    const int attributes[] = {ALC_MAX_AUXILIARY_SENDS, 0, 0}; // no echoes, which take a megabyte
-    _has_loudspeaker = device && _make_current(device, attributes);
+    if (_device || _opening.valid()) return;
+    _opening = std::async(std::launch::async, [this] {
+        ALCdevice* device = alcOpenDevice(nullptr);
+        const int attributes[] = {ALC_MAX_AUXILIARY_SENDS, 0, 0}; // no echoes, which take a megabyte
+        _has_loudspeaker = device && _make_current(device, attributes);
+        if (!_has_loudspeaker) _open_silent();
+    });
 }
 
 bool SoundDevice::prepare() {
-    if (_device) return true;
+    if (_opening.valid()) _opening.get();
+    return _device || _open_silent();
+}
+
+bool SoundDevice::_open_silent() {
     const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
         alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
     ALCdevice* device = open ? open(nullptr) : nullptr;
@@ -50,7 +60,7 @@ bool SoundDevice::_make_current(ALCdevice* device, const int* attributes) {
 }
 
 std::vector<float> SoundDevice::listen(double seconds) {
-    if (_has_loudspeaker || !prepare()) return {};
+    if (!prepare() || _has_loudspeaker) return {};
     static const auto render =
         reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
     std::vector<float> result(2 * size_t(seconds * RATE));

@@ -2,6 +2,7 @@
 
 #include <AL/alc.h>
 
+#include <future>
 #include <memory>
 #include <string>
 #include <vector>
@@ -17,7 +18,8 @@ public:
 
     static constexpr int RATE = 48000;
 
-    // From now on through the loudspeakers, when there are any. Too late once it is open.
+    // From now on through the loudspeakers, when there are any. Too late once it is open. That takes as long
+    // as some frames, so it goes on beside them until somebody has something to play.
     void open_loudspeaker();
     // Opens it, silently, unless it is open. Players do so in their first frame.
     bool prepare();
@@ -25,10 +27,12 @@ public:
     std::vector<float> listen(double seconds);
 
 private:
+    bool _open_silent();
     bool _make_current(ALCdevice* device, const int* attributes);
     void _close();
 
     ALCdevice* _device = nullptr;
     ALCcontext* _context = nullptr;
     bool _has_loudspeaker = false;
+    std::future<void> _opening;
 };

@@ -1,16 +1,26 @@
 #include "game/main/ReadAhead.h"
 
-#include "engine/core/Content.h"
+#include "engine/core/Platform.h"
 #include "engine/core/Text.h"
 #include "engine/drawing/ModelFile.h"
 #include "engine/drawing/Picture.h"
+#include "engine/sound/SoundDevice.h"
 #include "game/player/CharacterCustomizationCatalog.h"
 
-void read_ahead(Content& content) {
+namespace {
+
+void read(Content& content) {
     for (const Text::Line& line : Text::lines(content.read("main/read_ahead.txt").value_or("")))
         if (content.has(line.text + ".glb"))
             content.get<ModelFile>(line.text);
         else if (!content.get<Picture>(line.text))
             content.log().error("main/read_ahead.txt:%d: there is no %s", line.number, line.text);
     content.get<CharacterCustomizationCatalog>("characters/options");
+}
+
+} // namespace
+
+std::future<void> read_ahead(Platform& platform) {
+    platform.sound().open_loudspeaker();
+    return std::async(std::launch::async, [&platform] { read(platform.content()); });
 }

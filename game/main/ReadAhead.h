@@ -1,7 +1,9 @@
 #pragma once
 
-class Content;
+#include <future>
 
-// Reads what is seen first, as content/main/read_ahead.txt names it. Let another thread do it while the
-// window opens, which takes a while.
-void read_ahead(Content& content);
+class Platform;
+
+// Begins what takes a while, beside the window that opens meanwhile: the loudspeaker, and whatever is seen
+// first, as content/main/read_ahead.txt names it.
+std::future<void> read_ahead(Platform& platform);

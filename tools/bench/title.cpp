@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <filesystem>
-#include <future>
 
 #include "engine/core/Instance.h"
 #include "engine/core/Platform.h"
@@ -22,7 +21,7 @@ namespace {
 // As the program starts it, on data of its own.
 struct Title {
     Title()
-        : reading(std::async(std::launch::async, [this] { read_ahead(platform.content()); })),
+        : reading(read_ahead(platform)),
           game(platform, {.private_folder = folder(), .prints_log = false, .window = Vec2i(1280, 720)}) {
         add_game_classes(game.classes());
         game.input().load_action_file("input/actions.txt");
