@@ -20,6 +20,9 @@ constexpr int FIRST_PACKETS = 30;   // a join; on a bad line the loss of any wou
 constexpr int FIRST_COPIES = 3;
 // What packets may take of a frame. The rest waits, or gets lost when there is too much of it.
 constexpr std::chrono::microseconds MOST_TIME(2000);
+// However slow the machine is, so much is always read: of each player, and of those at the door, who are
+// mostly sent away at once.
+constexpr int LEAST_OF_ONE = 4, LEAST_AT_DOOR = 100;
 // Of those who aren't known yet a host answers so many a frame, so that a flood keeps out at most those who
 // live where it comes from.
 constexpr int MOST_OF_CONNECTED = 30, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
@@ -309,7 +312,9 @@ void NetworkPeer::receive() {
     const Clock::time_point end = now + MOST_TIME;
     for (Inbox* inbox : inboxes) {
         const Clock::time_point begin = now;
-        while (now < end && _take_datagram(inbox->socket, is_answered)) now = Clock::now();
+        const int least = _is_host && inbox == &_inbox ? LEAST_AT_DOOR : LEAST_OF_ONE;
+        for (int i = 0; (i < least || now < end) && _take_datagram(inbox->socket, is_answered); ++i)
+            now = Clock::now();
         inbox->cost = inbox->cost * 0.9 + std::chrono::duration<double>(now - begin).count();
     }
     _stack._run_timers();
