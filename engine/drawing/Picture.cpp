@@ -71,8 +71,12 @@ bool Picture::save_png(const std::filesystem::path& file) const {
 }
 
 Color Picture::color(int x, int y) const {
-    const uint8_t* pixel = at(x, y);
+    const uint8_t* pixel = unpacked().at(x, y);
     return {pixel[0] / 255.0f, pixel[1] / 255.0f, pixel[2] / 255.0f, pixel[3] / 255.0f};
+}
+
+bool Picture::operator==(const Picture& other) const {
+    return size == other.size && unpacked().pixels == other.unpacked().pixels;
 }
 
 Picture Picture::halved() const {

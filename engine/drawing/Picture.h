@@ -26,7 +26,8 @@ struct Picture {
     // A picture that never changes and can be packed.
     static std::shared_ptr<const Picture> from_png(std::string bytes);
 
-    // On the graphics card it takes less memory without its pixels. Whoever reads them unpacks them first.
+    // On the graphics card it takes less memory without its pixels. Whoever reads `pixels` or at() unpacks
+    // them first.
     void pack() const;
     const Picture& unpacked() const;
 
@@ -40,7 +41,7 @@ struct Picture {
     Picture halved() const;
     // Cut down to what can be seen, with so many pixels around it. One with nothing to see stays whole.
     Picture without_margins(int kept = 0) const;
-    bool operator==(const Picture& other) const { return size == other.size && pixels == other.pixels; }
+    bool operator==(const Picture& other) const;
 
     // To be called after a change, so that it is seen in the world.
     void changed() {

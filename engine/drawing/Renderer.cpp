@@ -46,6 +46,8 @@ Texture::Look look_of(const Material& material) {
 // worked out at their corners.
 constexpr float BROAD = 6;
 
+constexpr int MOMENT = 4; // pictures
+
 enum Shine { HALO, BEAM, MIRRORED };
 
 std::shared_ptr<const Material> halo(Shine kind) {
@@ -436,7 +438,10 @@ Shader* Renderer::_shader(const std::string& name, const Parts& parts) {
         _has_new_shader = true;
         return _rehearsed.get();
     }
-    if (_may_wait && std::exchange(_has_new_shader, true)) return last;
+    // One a moment, so that each can take the room of the one whose turn is over.
+    if (_may_wait && (_has_new_shader || (last && _pictures_drawn < _next_new_shader))) return last;
+    _has_new_shader = true;
+    _next_new_shader = _pictures_drawn + MOMENT;
     SeenShader& made =
         _shaders[full_name] = {std::make_unique<Shader>(_window, name, defines), _pictures_drawn};
     return last = made.shader.get();
@@ -469,16 +474,16 @@ const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture,
 
 void Renderer::_forget_the_dead() {
     constexpr int EVERY = 120;
-    if (++_pictures_drawn % EVERY) return;
+    const bool is_due = ++_pictures_drawn % EVERY == 0;
+    if (!is_due && _pictures_drawn != _next_new_shader) return;
     std::erase_if(_meshes, [](const auto& entry) { return entry.second.mesh.expired(); });
     std::erase_if(_pictures, [](const auto& entry) { return entry.second.picture.expired(); });
-    // A shader takes a megabyte. Those of a light that is over can go: the driver makes them again in a
-    // moment, and meanwhile the last ones draw.
+    // A shader takes a megabyte. Those of a light that is over can go: the driver makes them again at once.
     std::unordered_set<const Shader*> last;
     for (const auto& [name, shaders] : _last_shaders) last.insert(shaders.begin(), shaders.end());
-    const size_t forgotten = std::erase_if(_shaders, [&](const auto& entry) {
+    std::erase_if(_shaders, [&](const auto& entry) {
         const auto& [shader, last_seen] = entry.second;
-        return last_seen + EVERY < _pictures_drawn && !last.contains(shader.get());
+        return last_seen + MOMENT < _pictures_drawn && !last.contains(shader.get());
     });
-    if (forgotten > 0) _release_compiler();
+    if (is_due) _release_compiler();
 }

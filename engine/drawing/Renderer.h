@@ -151,5 +151,5 @@ private:
     Vec3 _eye{0};
     float _pixel = 0;
     Count _count;
-    int _pictures_drawn = 0;
+    int _pictures_drawn = 0, _next_new_shader = 0;
 };

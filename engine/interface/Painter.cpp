@@ -399,6 +399,11 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
         .first->second;
 }
 
+void Painter::forget_pictures() {
+    _textures.clear();
+    _shaders.clear();
+}
+
 // ---- A whole layer
 
 void Painter::paint(ControlLayer& layer, Target& target, Painted& painted, const std::optional<Rect>& part) {

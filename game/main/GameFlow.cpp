@@ -1,6 +1,8 @@
 #include "game/main/GameFlow.h"
 
 #include "engine/core/Instance.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Painter.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/HeldItem.h"
@@ -126,6 +128,7 @@ bool GameFlow::_prepare_own_progress() {
 void GameFlow::_enter_game() {
     _game.get<TitleMusic>().fade_out();
     _title->set_visible(false);
+    if (Window* window = instance().window()) instance().interface().painter(*window).forget_pictures();
     _set_gameplay_active(true);
 }
 

@@ -79,6 +79,10 @@ TEST(Picture, OfTheContentTakesNoRoomUntilSomebodyReadsIt) {
     picture->pack();
     EXPECT_EQ(picture->pixels.capacity(), 0u);
     EXPECT_EQ(picture->without_margins(), whole.without_margins());
+    EXPECT_EQ(picture->pixels.capacity(), 0u);
+    EXPECT_EQ(*picture, whole);
+    picture->pack();
+    EXPECT_EQ(picture->color(99, 99), whole.color(99, 99));
 }
 
 TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
