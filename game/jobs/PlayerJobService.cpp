@@ -195,10 +195,10 @@ void PlayerJobService::_plan_weather() {
 
 void PlayerJobService::_on_time_advanced(double hours) {
     if (!(hours > 0) || !std::isfinite(hours)) return;
-    double& clock = _is_host ? _state.daily_clock_hour : _hosts_clock_hour;
-    const double before = hours_since_refresh(clock);
-    clock = WorldTimeService::wrap_hours(clock + hours);
-    const bool is_new_day = hours >= WorldTimeService::HOURS_PER_DAY || hours_since_refresh(clock) < before;
+    const double before = hours_since_refresh(_state.daily_clock_hour);
+    _state.daily_clock_hour = WorldTimeService::wrap_hours(_state.daily_clock_hour + hours);
+    const bool is_new_day =
+        hours >= WorldTimeService::HOURS_PER_DAY || hours_since_refresh(_state.daily_clock_hour) < before;
     if (!is_new_day || !_is_progression_ready || !_is_host) return;
     _generate_host_board(_state.host_board ? std::min(_state.host_board->cycle + 1, MAX_PROGRESS_VALUE) : 0);
 }
@@ -210,7 +210,7 @@ bool PlayerJobService::apply_remote_board(const Value& data) {
     _state.switch_to_plan(board->plan_id);
     _active_board = *board;
     const std::optional<double> hour = data["daily_clock_hour"].to_number();
-    if (hour && WorldTimeService::is_valid_hour(*hour)) _hosts_clock_hour = *hour;
+    if (hour && WorldTimeService::is_valid_hour(*hour)) _state.daily_clock_hour = *hour;
     changed.emit();
     return true;
 }
@@ -224,8 +224,7 @@ Dictionary PlayerJobService::get_host_board_network_data() const {
 
 std::string PlayerJobService::get_time_until_refresh_text() const {
     if (_state.active_plan_id.empty() || !_others.world_time) return "daily jobs unavailable";
-    const double clock = _is_host ? _state.daily_clock_hour : _hosts_clock_hour;
-    const double hours = WorldTimeService::HOURS_PER_DAY - hours_since_refresh(clock);
+    const double hours = WorldTimeService::HOURS_PER_DAY - hours_since_refresh(_state.daily_clock_hour);
     const int seconds =
         int(std::ceil(hours * WorldTimeService::REAL_SECONDS_PER_CYCLE / WorldTimeService::HOURS_PER_DAY));
     return format("refreshes in %d:%02d", seconds / 60, seconds % 60);
@@ -406,9 +405,10 @@ bool PlayerJobService::restore_from_save_data(const Value& data) {
 void PlayerJobService::reset_to_defaults() { _replace_state({}); }
 
 void PlayerJobService::_replace_state(State state) {
-    // A board that came from the host stays in force.
+    // A board that came from the host stays in force, and so does the host's clock.
     if (_holds_remote_board()) {
         state.switch_to_plan(_state.active_plan_id);
+        state.daily_clock_hour = _state.daily_clock_hour;
     } else {
         _active_board = _is_host ? state.host_board.value_or(Board()) : Board();
         if (_is_host) state.switch_to_plan(_active_board.plan_id);

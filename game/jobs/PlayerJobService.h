@@ -145,7 +145,6 @@ private:
     Collaborators _others;
     Ref<PlayerSaveManager> _save_manager;
     State _state;
-    JobCatalog::Board _active_board;               // that of this session; without a plan there is none
-    double _hosts_clock_hour = DAILY_REFRESH_HOUR; // while this player visits him; the own clock waits
+    JobCatalog::Board _active_board; // that of this session; without a plan there is none
     bool _is_host = false, _is_progression_ready = false;
 };

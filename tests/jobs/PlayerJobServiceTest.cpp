@@ -202,8 +202,7 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     JobGame host(hosts), visitor(visitors);
     host.play();
     visitor.play();
-    const std::string own_plan = visitor.jobs.get_plan_id(),
-                      own_time = visitor.jobs.get_time_until_refresh_text();
+    const std::string own_plan = visitor.jobs.get_plan_id();
     visitor.sell(3);
     visitor.jobs.follow_session(false);
     EXPECT_TRUE(visitor.jobs.get_daily_jobs().empty());
@@ -247,7 +246,6 @@ TEST(PlayerJobService, TakesAHostsBoardOnlyWhenItIsTheRightOne) {
     // At home the own board hangs as before, and nothing done elsewhere counts for it.
     visitor.jobs.follow_session(true);
     EXPECT_EQ(visitor.jobs.get_plan_id(), own_plan);
-    EXPECT_EQ(visitor.jobs.get_time_until_refresh_text(), own_time);
     EXPECT_EQ(visitor.job("sell_fish").progress, 0);
     Dictionary elsewhere = saved;
     elsewhere.set("daily_completions", Dictionary{{"sell_fish", 5}});
