@@ -1,7 +1,9 @@
 #include "game/ui/paint/SurfaceDrawingTool.h"
 
 #include "engine/core/Instance.h"
+#include "engine/core/Text.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/InHand.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "game/drawing/GroundCover.h"
@@ -10,6 +12,7 @@
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
 
 namespace {
 
@@ -83,10 +86,15 @@ void SurfaceDrawingTool::activate() {
     _is_active = true;
     _armed = NONE;
     _refresh_belongings();
-    _point_at(instance().input().mouse_position());
+    _point_at(_has_controller ? instance().interface().window_size() * 0.5f
+                              : instance().input().mouse_position());
     _with.drawings.set_stencil_visible(true);
     _change_mode({.is_placing = true});
-    _say("click to place a shared grid");
+    const auto button = [this](std::string_view role) { return _with.controllers.get_button_name(role); };
+    _say(_has_controller
+             ? format("hold %s to point • %s places a shared grid",
+                      button(ControllerRoles::ROLE_POINTER_MODIFIER), button(ControllerRoles::ROLE_RB))
+             : "click to place a shared grid");
 }
 
 void SurfaceDrawingTool::deactivate() {
@@ -200,6 +208,7 @@ bool SurfaceDrawingTool::arm_guide_action(GuideAction action) {
 
 bool SurfaceDrawingTool::handle_input(InputEvent& event, bool can_open) {
     using Type = InputEvent::Type;
+    _has_controller = has_controller_in_hand(event).value_or(_has_controller);
     const bool is_press = event.type == Type::KEY && event.pressed && !event.repeated && !event.is_typed;
     if (is_press && event.physical_key == key_of('p') && (_is_active || (can_open && can_activate()))) {
         toggle();

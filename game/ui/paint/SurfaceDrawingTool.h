@@ -8,6 +8,7 @@
 #include "game/drawing/SurfaceDrawingProtocol.h"
 #include "game/player/Belongings.h"
 
+class ControllerMappingManager;
 class GroundCover;
 class DrawableSurfaces;
 class NetworkSession;
@@ -28,6 +29,7 @@ public:
         NetworkSession& session;
         NetworkSurfaceDrawingService& service;
         SurfaceDrawings& drawings;
+        const ControllerMappingManager& controllers;
     };
     explicit SurfaceDrawingTool(const Collaborators& collaborators);
 
@@ -126,7 +128,7 @@ private:
     void _on_undo_finished(int restored_count);
 
     Collaborators _with;
-    bool _is_active = false;
+    bool _is_active = false, _has_controller = false;
     Mode _mode;
     int _brush_size = 1, _grid_size = SurfaceDrawingProtocol::DEFAULT_GRID_SIZE;
     std::vector<std::string> _color_ids{""};
