@@ -209,8 +209,7 @@ void TitleScreen::_lead_focus(InputEvent& event) {
         if (has_focus) interface().set_focused(nullptr);
         return _show_statistics();
     }
-    const bool forward =
-        event.presses("ui_down") || event.presses("ui_right") || event.presses("ui_accept");
+    const bool forward = event.presses("ui_down") || event.presses("ui_right") || event.presses("ui_accept");
     if (has_focus || (!forward && !event.presses("ui_up") && !event.presses("ui_left"))) return;
     event.handled = true;
     (forward ? _first_bubble() : *_quit_bubble).grab_focus();
