@@ -72,6 +72,16 @@ void SurfaceDrawingTool::_say(const std::string& status) {
                             .status = status});
 }
 
+// What to do now. Somebody with a controller needs a pointer first.
+void SurfaceDrawingTool::_say_how(const char* with_mouse) {
+    if (!_has_controller) return _say(with_mouse);
+    const ControllerMappingManager& controllers = _with.controllers;
+    _say(format("hold %s to point • %s %s",
+                controllers.get_button_name(ControllerRoles::ROLE_POINTER_MODIFIER),
+                controllers.get_button_name(ControllerRoles::ROLE_RB),
+                _mode.is_placing ? "places a shared grid" : "draws"));
+}
+
 // A host has decided by now, and said so.
 void SurfaceDrawingTool::_say_asked(const char* status) {
     if (!_with.session.is_host()) _say(status);
@@ -90,11 +100,7 @@ void SurfaceDrawingTool::activate() {
                               : instance().input().mouse_position());
     _with.drawings.set_stencil_visible(true);
     _change_mode({.is_placing = true});
-    const auto button = [this](std::string_view role) { return _with.controllers.get_button_name(role); };
-    _say(_has_controller
-             ? format("hold %s to point • %s places a shared grid",
-                      button(ControllerRoles::ROLE_POINTER_MODIFIER), button(ControllerRoles::ROLE_RB))
-             : "click to place a shared grid");
+    _say_how("click to place a shared grid");
 }
 
 void SurfaceDrawingTool::deactivate() {
@@ -178,8 +184,8 @@ void SurfaceDrawingTool::set_placement_mode(bool is_placing) {
     _disarm();
     if (_mode.is_placing == is_placing) return _say("");
     _change_mode({is_placing, _mode.is_eraser});
-    _say(is_placing ? "click place/restore • shift hide • ctrl shift finish • shift scroll zoom"
-                    : "click draw • shift click erase • ctrl z undo • shift scroll zoom");
+    _say_how(is_placing ? "click place/restore • shift hide • ctrl shift finish • shift scroll zoom"
+                        : "click draw • shift click erase • ctrl z undo • shift scroll zoom");
 }
 
 void SurfaceDrawingTool::set_eraser_mode(bool is_eraser) {

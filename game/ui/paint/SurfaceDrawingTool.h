@@ -99,6 +99,7 @@ private:
     };
 
     void _say(const std::string& status);
+    void _say_how(const char* with_mouse);
     void _say_asked(const char* status);
     void _refresh_belongings();
     void _choose_color(size_t index);
