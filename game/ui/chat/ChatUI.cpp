@@ -153,7 +153,7 @@ void ChatUI::_toggle_focus() {
 // ---- Input
 
 bool ChatUI::handle_input(InputEvent& event, bool can_open) {
-    if (const auto has_controller = has_controller_in_hand(event)) {
+    if (const auto has_controller = has_controller_in_hand(event); has_controller && _with.controllers) {
         const std::string key =
             *has_controller ? _with.controllers->get_button_name(ControllerRoles::ROLE_SELECT) : "Enter";
         require<Label>("ChatHint").set_text(format("Press %s to chat", key));
