@@ -196,7 +196,7 @@ struct DataPageTest : DataFolderGame {
         ASSERT_EQ(fields.size(), 2u);
         fields[0]->set_text(passphrase);
         fields[0]->submitted.emit();
-        if (fields[1]->has_focus()) { // for a new one
+        if (fields[1]->is_visible()) { // for a new one
             fields[1]->set_text(confirmation);
             fields[1]->submitted.emit();
         }
