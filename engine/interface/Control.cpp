@@ -280,7 +280,9 @@ void Control::set_pointer(Pointer mode) {
     if (mode == Pointer::IGNORE) interface()._control_ignores_pointer(*this);
 }
 
-bool Control::is_hovered() const { return is_in_tree() && interface().hovered() == this; }
+bool Control::is_hovered() const {
+    return is_in_tree() && interface().hovered() == this && !interface().is_led_by_keys();
+}
 bool Control::has_focus() const { return is_in_tree() && interface().focused() == this; }
 
 void Control::set_tooltip(std::string text) {

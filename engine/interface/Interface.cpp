@@ -225,7 +225,8 @@ void Interface::_notice_leader(const InputEvent& event) {
     const bool is_pointer = event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION;
     if (!is_pointer && !event.pressed && std::abs(event.value) < Input::DEFAULT_DEAD_ZONE) return;
     if (std::exchange(_is_led_by_keys, !is_pointer) != is_pointer) return;
-    if (_focused) _focused->redraw();
+    for (const Ref<Control>& shown : {_focused, _hovered})
+        if (shown) shown->redraw();
     _show_tooltip();
 }
 

@@ -65,6 +65,12 @@ PlayerHotbar::AssignmentKind PlayerHotbar::get_assignment_kind(int slot_index) c
     return get_item_id(slot_index).empty() ? EMPTY : ITEM;
 }
 
+int PlayerHotbar::get_free_slot() const {
+    int slot = 0;
+    while (slot < SLOT_COUNT && get_assignment_kind(slot) != EMPTY) ++slot;
+    return slot < SLOT_COUNT ? slot : -1;
+}
+
 bool PlayerHotbar::replace_state(const std::vector<std::string>& slots, int selected_slot,
                                  const std::vector<std::string>& fish_slots) {
     Slots items, fish;

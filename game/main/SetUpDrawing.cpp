@@ -4,6 +4,7 @@
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
 #include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
@@ -19,8 +20,11 @@ void set_up_drawing(const GameParts& game) {
     auto& drawing = game.add<NetworkSurfaceDrawingService>(
         {.session = game.session, .avatars = game.avatars, .drawings = drawings, .owned = game.player});
     game.get<NetworkPlayerListService>().set_surface_drawing_service(drawing);
-    auto& tool = game.add<SurfaceDrawingTool>(
-        {.player = game.player, .session = game.session, .service = drawing, .drawings = drawings});
+    auto& tool = game.add<SurfaceDrawingTool>({.player = game.player,
+                                               .session = game.session,
+                                               .service = drawing,
+                                               .drawings = drawings,
+                                               .controllers = game.get<ControllerMappingManager>()});
     game.ui.require<SurfaceDrawingToolbar>().setup(tool, *game.player.art_unlocks);
     auto& chat = game.ui.require<ChatUI>("ChatUI");
     tool.hud_state_changed.connect(&chat, [&chat](const SurfaceDrawingTool::HudState& state) {

@@ -6,6 +6,7 @@
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/hud/ShopPrompt.h"
 #include "game/ui/InterfaceFontController.h"
 #include "game/ui/MenuBackdrop.h"
 #include "game/ui/Notices.h"
@@ -30,6 +31,7 @@ void set_up_screens(const GameParts& game) {
     game.ui.shop_backdrop_visibility_changed.connect(&game.scene.require<MenuBackdrop>("ShopBackdrop"),
                                                      &MenuBackdrop::set_shown);
     game.ui.setup({.player = &game.player, .fishing_spot = &game.fishing_spot});
+    game.ui.require<ShopPrompt>("ShopPrompt").setup_controller_mapping(game.get<ControllerMappingManager>());
 
     pause_menu.setup({.player = &game.player,
                       .fishing_spot = &game.fishing_spot,

@@ -4,6 +4,7 @@
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/PlayerRelationshipStore.h"
 #include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/hud/GameUI.h"
@@ -20,6 +21,7 @@ void set_up_words(const GameParts& game) {
                 .player = &game.player,
                 .fishing_spot = &game.fishing_spot,
                 .settings = &game.get<PlayerSettingsManager>(),
+                .controllers = &game.get<ControllerMappingManager>(),
                 .world_time = &game.time,
                 .world_weather = &game.weather,
                 .reveal = &game.ui.get_typewriter_reveal()});

@@ -4,6 +4,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
 #include "engine/physics/CollisionShape.h"
 #include "engine/physics/Physics.h"
 #include "game/player/CameraArm.h"
@@ -112,6 +113,8 @@ void PlayerCamera::_follow_stick(double seconds) {
                  _controller->get_role_axis(ControllerRoles::ROLE_RIGHT_STICK_Y)};
         zoom_trigger = _controller->get_role_strength(ControllerRoles::ROLE_CAMERA_ZOOM);
     }
+    if (!_player.instance().interface().focused()) // whose arrows they are then
+        stick += input.direction("camera_left", "camera_right", "camera_up", "camera_down");
     const float dead_zone = _player.controller_camera_deadzone, tilt = glm::length(stick);
     if (tilt <= dead_zone) return;
     if (zoom_trigger >= _player.controller_trigger_threshold)

@@ -30,6 +30,8 @@ public:
     bool has_custom_mapping() const { return _profiles.has(_active_profile_key); }
     const ControllerBindings& get_active_bindings() const { return _active_bindings; }
     ControllerBinding get_binding(std::string_view role) const;
+    // What a hint tells the player to press for it.
+    std::string get_button_name(std::string_view role) const { return button_name(get_binding(role)); }
     // Each of these is on the disk when it answers true; otherwise nothing has changed.
     bool set_binding(std::string_view role, const ControllerBinding& binding);
     bool replace_active_bindings(const ControllerBindings& bindings);

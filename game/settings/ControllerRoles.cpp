@@ -127,6 +127,12 @@ std::string ControllerRoles::binding_label(const ControllerBinding& binding) {
     return "unmapped";
 }
 
+std::string ControllerRoles::button_name(const ControllerBinding& binding) {
+    std::string name = binding_label(binding);
+    for (const char* kind : {" button", " axis"}) name.resize(std::min(name.size(), name.find(kind)));
+    return name;
+}
+
 const ControllerBindings& ControllerRoles::default_bindings() {
     static const ControllerBindings BINDINGS = [] {
         ControllerBindings bindings;

@@ -83,5 +83,7 @@ public:
     static bool role_accepts_axis(std::string_view role);
     static bool validate_binding(std::string_view role, const ControllerBinding& binding);
     static std::string binding_label(const ControllerBinding& binding);
+    // The same in as few words as a hint has room for: "Y", "right trigger".
+    static std::string button_name(const ControllerBinding& binding);
     static const ControllerBindings& default_bindings();
 };

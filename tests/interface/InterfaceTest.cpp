@@ -540,6 +540,12 @@ TEST_F(InterfaceTest, ControlThatMovesUnderARestingPointerIsHovered) {
     moving.set_position({250, 0});
     step();
     EXPECT_TRUE(moving.is_hovered());
+    input.push(InputEvent::controller_press(0, 0)); // then nobody looks at the pointer
+    step();
+    EXPECT_FALSE(moving.is_hovered());
+    input.push(InputEvent::mouse_move({301, 20}, {1, 0}));
+    step();
+    EXPECT_TRUE(moving.is_hovered());
     moving.set_pointer(Control::Pointer::IGNORE);
     step();
     EXPECT_FALSE(moving.is_hovered());

@@ -24,7 +24,7 @@ struct Means {
 };
 const Means KEYBOARD{"keyboard", [](auto& v) { v.press(Key::SPACE); }, [](auto& v) { v.press(Key::DOWN); },
                      [](auto& v) { v.press(Key::ENTER); }, [](auto& v) { v.press(Key::ESCAPE); }};
-const Means CONTROLLER{"controller", [](auto& v) { v.press_button(0); }, [](auto& v) { v.press_button(12); },
+const Means CONTROLLER{"controller", [](auto& v) { v.press_button(0); }, [](auto& v) { v.press_button(0); },
                        [](auto& v) { v.press_button(0); }, [](auto& v) { v.press_button(6); }};
 
 TEST_F(TitleTest, LeadsIntoAGameAndBackWithKeysOrAControllerAlone) {

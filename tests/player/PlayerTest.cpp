@@ -209,6 +209,13 @@ TEST_F(PlayerTest, TheCameraTurnsZoomsAndFliesWithinItsLimits) {
     game.run(2);
     EXPECT_NEAR(arm.length, 8, 0.01);
 
+    // Somebody without a mouse has the arrow keys.
+    const float before = player.find<Node3D>("CameraYaw")->yaw();
+    game.hold(Key::LEFT);
+    game.run(0.2);
+    game.hold(Key::LEFT, false);
+    EXPECT_NEAR(player.find<Node3D>("CameraYaw")->yaw(), before + 0.5, 0.1);
+
     // The right stick turns, or zooms while the trigger is held.
     input.push(InputEvent::controller_move(0, 3, -1));
     input.push(InputEvent::controller_move(0, 4, 1));

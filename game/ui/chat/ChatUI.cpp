@@ -1,6 +1,7 @@
 #include "game/ui/chat/ChatUI.h"
 
 #include "engine/core/Instance.h"
+#include "engine/input/InHand.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Interface.h"
@@ -12,6 +13,7 @@
 #include "game/network/chat/NetworkChatService.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/chat/SpeechBubbles.h"
 #include "game/ui/UIMotion.h"
@@ -151,6 +153,11 @@ void ChatUI::_toggle_focus() {
 // ---- Input
 
 bool ChatUI::handle_input(InputEvent& event, bool can_open) {
+    if (const auto has_controller = has_controller_in_hand(event); has_controller && _with.controllers) {
+        const std::string key =
+            *has_controller ? _with.controllers->get_button_name(ControllerRoles::ROLE_SELECT) : "Enter";
+        require<Label>("ChatHint").set_text(format("Press %s to chat", key));
+    }
     // Before fishing hears of it, which would give up a fight.
     if (is_open() && event.presses("ui_cancel")) {
         close_chat();

@@ -6,6 +6,7 @@
 #include "game/ui/hud/GameOverlay.h"
 
 class Button;
+class ControllerMappingManager;
 class NetworkChatService;
 class NetworkSession;
 class PlayerSettingsManager;
@@ -30,6 +31,7 @@ public:
         Player* player = nullptr; // of this machine
         FishingSpot* fishing_spot = nullptr;
         PlayerSettingsManager* settings = nullptr;
+        const ControllerMappingManager* controllers = nullptr;
         WorldTimeService* world_time = nullptr;
         WorldWeatherService* world_weather = nullptr;
         const TypewriterReveal* reveal = nullptr;

@@ -62,7 +62,6 @@ void CoolerFishSprite::configure(std::string catch_id, std::string display_name,
     _depth_scale = depth_scale;
     _quality_color = quality_color;
     _refresh_look();
-    set_tooltip(format("%s · drag to a hotbar slot", _display_name));
 }
 
 void CoolerFishSprite::set_target_position(Vec2 target, bool immediate) {

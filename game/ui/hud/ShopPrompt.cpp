@@ -4,6 +4,7 @@
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
 #include "game/ui/AnimaleseVoice.h"
 #include "game/ui/hud/SeenPlace.h"
 #include "game/ui/hud/WholePixels.h"
@@ -16,12 +17,27 @@ void ShopPrompt::setup(Player& player, const TypewriterReveal& reveal) {
     set_first_input_enabled(true, InputOrder::GAME_UI);
 }
 
+void ShopPrompt::setup_controller_mapping(const ControllerMappingManager& controllers) {
+    _controllers = &controllers;
+}
+
 // The badge names what the player has in his hands.
 void ShopPrompt::on_first_input(InputEvent& event) {
     const std::optional<bool> has_controller = has_controller_in_hand(event);
     if (!has_controller) return;
-    require<Label>("ShopPromptKey").set_visible(!*has_controller);
-    require<Label>("ShopPromptButton").set_visible(*has_controller);
+    auto &key = require<Label>("ShopPromptKey"), &button = require<Label>("ShopPromptButton");
+    if (_controllers) button.set_text(_controllers->get_button_name(ControllerRoles::ROLE_Y));
+    key.set_visible(!*has_controller);
+    button.set_visible(*has_controller);
+    _make_room_for(*has_controller ? button : key);
+}
+
+void ShopPrompt::_make_room_for(const Label& key) {
+    constexpr float GAP = 8;
+    auto &badge = require<Control>("ShopPromptKeyBadge"), &message = require<Control>("ShopPromptMessage");
+    badge.set_size({std::max(badge.size().y + 2, key.minimum_size().x + 2 * GAP), badge.size().y});
+    message.set_position({badge.position().x + badge.size().x + GAP, 0});
+    set_size({message.position().x + message.size().x + 1.5f * GAP, size().y});
 }
 
 void ShopPrompt::present(bool is_wanted, Vec3 over_his_head) {

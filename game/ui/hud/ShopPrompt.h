@@ -4,6 +4,8 @@
 #include "engine/interface/Control.h"
 
 class AnimaleseVoice;
+class ControllerMappingManager;
+class Label;
 class Player;
 class TypewriterReveal;
 
@@ -14,6 +16,7 @@ public:
     static constexpr std::string_view SHOP_ANIMALESE_VOICE_ID = "natural";
 
     void setup(Player& player, const TypewriterReveal& reveal);
+    void setup_controller_mapping(const ControllerMappingManager& controllers);
     // Every frame. He speaks whenever the prompt comes on the screen.
     void present(bool is_wanted, Vec3 over_his_head);
 
@@ -21,11 +24,13 @@ protected:
     void on_first_input(InputEvent& event) override;
 
 private:
+    void _make_room_for(const Label& key);
     bool _place_over(Vec3 his_head);
     void _speak();
 
     Ref<Player> _player;
     const TypewriterReveal* _reveal = nullptr;
+    const ControllerMappingManager* _controllers = nullptr;
     AnimaleseVoice* _voice = nullptr;
     Animation _speech;
 };

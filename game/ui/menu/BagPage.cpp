@@ -60,12 +60,15 @@ void BagPage::_refresh() {
     _field->show<BagItemSprite>(items, &ShownItem::id, [this](const ShownItem& shown, BagItemSprite& card) {
         const ItemData& item = *shown.item;
         const uint32_t hash = text_hash(item.item_id);
-        if (card.item_id().empty())
+        if (card.item_id().empty()) {
+            if (item.hotbar_allowed)
+                _field->explain(card, "drag to a hotbar slot.", "press for the hotbar.");
+            else
+                card.set_tooltip("this item cannot be assigned to the hotbar.");
             card.focus_entered.connect(this, [this, id = item.item_id] { _select(id); });
+        }
         card.configure_item(item.item_id, item.display_name, instance().content().get<Picture>(item.icon),
                             shown.quantity, item.hotbar_allowed, hash % 628 / 100.0, 0.97 + hash % 7 * 0.01);
-        card.set_tooltip(item.hotbar_allowed ? "drag to a hotbar slot."
-                                             : "this item cannot be assigned to the hotbar.");
         card.set_position(_field->place_of(int(_cards.size()), item.item_id));
         _cards.push_back(&card);
     });
@@ -99,10 +102,5 @@ void BagPage::_show_detail() {
 
 void BagPage::_put_on_hotbar(const std::string& item_id) {
     PlayerHotbar& hotbar = *_owned.hotbar;
-    if (find_hotbar_slot(hotbar, item_id)) return;
-    for (int slot = 0; slot < PlayerHotbar::SLOT_COUNT; ++slot)
-        if (hotbar.get_assignment_kind(slot) == PlayerHotbar::EMPTY) {
-            hotbar.assign_item(slot, item_id);
-            return;
-        }
+    if (!find_hotbar_slot(hotbar, item_id)) hotbar.assign_item(hotbar.get_free_slot(), item_id);
 }

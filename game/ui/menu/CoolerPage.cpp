@@ -10,6 +10,7 @@
 #include "engine/interface/PictureBox.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/FishInventory.h"
+#include "game/inventory/PlayerHotbar.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/ui/components/CoolerFishSprite.h"
@@ -31,7 +32,10 @@ void CoolerPage::on_ready() {
     _field = &require<LooseGrid>("FishField");
     _sale = &require<BatchSale>("SaleConfirmation");
     _hint = &require<Label>("CoolerSelectionEmpty");
-    _field->pressed.connect(this, [this](const std::string& id, Button&) { _click(id, false); });
+    _field->pressed.connect(this, [this](const std::string& id, Button&) {
+        const bool again = interface().is_led_by_keys() && _selection.get_selected_ids() == std::vector{id};
+        again ? _toggle_on_hotbar(id) : _click(id, false);
+    });
     _field->pressed_beside.connect(this, &CoolerPage::clear_selection);
     require<Button>("FavoriteBubble").pressed.connect(this, &CoolerPage::_toggle_favorite);
     require<NotepadInkChoice>("CoolerSortOption").item_selected.connect(this, [this](int mode) {
@@ -133,9 +137,10 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
         const bool is_new = card.catch_id().empty();
         const uint32_t hash = text_hash(id);
         if (is_new) {
-            card.configure(id, FishQuality::qualified_name(fish->fish->display_name, fish->quality),
-                           content.get<Picture>(fish->fish->display_texture), hash % 628 / 100.0,
+            const std::string name = FishQuality::qualified_name(fish->fish->display_name, fish->quality);
+            card.configure(id, name, content.get<Picture>(fish->fish->display_texture), hash % 628 / 100.0,
                            0.96 + hash % 9 * 0.01, UIPalette::get_quality_color(fish->quality));
+            _field->explain(card, name + " · drag to a hotbar slot", name + " · press twice for the hotbar");
             card.focus_entered.connect(this, [this, id] {
                 // Whoever keeps the button down and walks on selects all on the way.
                 const bool walks_on = !_selection.get_selected_ids().empty();
@@ -174,6 +179,17 @@ void CoolerPage::_click(const std::string& catch_id, bool walks_on) {
             _selection.leave_out(id);
     require<Label>("TransactionFeedback").set_text("");
     _refresh();
+}
+
+// Without a pointer nothing can be dragged there.
+void CoolerPage::_toggle_on_hotbar(const std::string& catch_id) {
+    PlayerHotbar& hotbar = *_with.owned.hotbar;
+    const std::vector<std::string> slots = hotbar.get_fish_slots();
+    const auto slot = std::ranges::find(slots, catch_id);
+    if (slot == slots.end())
+        hotbar.assign_fish(hotbar.get_free_slot(), catch_id);
+    else
+        hotbar.clear_slot(int(slot - slots.begin()));
 }
 
 void CoolerPage::clear_selection() {

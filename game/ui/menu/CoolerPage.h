@@ -46,6 +46,7 @@ private:
     void _show_economy();
     void _show_detail();
     void _click(const std::string& catch_id, bool walks_on);
+    void _toggle_on_hotbar(const std::string& catch_id);
     void _toggle_favorite();
 
     Collaborators _with;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/input/InputEvent.h"
+#include "engine/interface/Interface.h"
 
 void LooseGrid::describe(Fields& fields) {
     Repeated<Control>::describe(fields);
@@ -26,6 +27,14 @@ Vec2 LooseGrid::place_of(int index, std::string_view id) const {
 float LooseGrid::height_for(int count) const {
     const int rows = (count + _columns - 1) / _columns;
     return 2 * _first.y + _cell.y * float(rows);
+}
+
+void LooseGrid::explain(Control& card, const std::string& to_pointer, const std::string& to_keys) {
+    card.set_tooltip(to_pointer);
+    for (Signal<>* reached : {&card.pointer_entered, &card.focus_entered})
+        reached->connect(&card, [=, this, &card] {
+            card.set_tooltip(interface().is_led_by_keys() ? to_keys : to_pointer);
+        });
 }
 
 void LooseGrid::on_input(InputEvent& event) {

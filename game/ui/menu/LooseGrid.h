@@ -14,6 +14,8 @@ public:
     // Where a card lies, and how high the grid must be for so many.
     Vec2 place_of(int index, std::string_view id) const;
     float height_for(int count) const;
+    // Tells whoever points at a card what to do with it, and whoever walks there by keys, who can't drag it.
+    void explain(Control& card, const std::string& to_pointer, const std::string& to_keys);
 
 protected:
     void on_input(InputEvent& event) override;

@@ -1,7 +1,9 @@
 #include "game/ui/paint/SurfaceDrawingTool.h"
 
 #include "engine/core/Instance.h"
+#include "engine/core/Text.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/InHand.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "game/drawing/GroundCover.h"
@@ -10,6 +12,7 @@
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
 
 namespace {
 
@@ -69,6 +72,16 @@ void SurfaceDrawingTool::_say(const std::string& status) {
                             .status = status});
 }
 
+// What to do now. Somebody with a controller needs a pointer first.
+void SurfaceDrawingTool::_say_how(const char* with_mouse) {
+    if (!_has_controller) return _say(with_mouse);
+    const ControllerMappingManager& controllers = _with.controllers;
+    _say(format("hold %s to point • %s %s",
+                controllers.get_button_name(ControllerRoles::ROLE_POINTER_MODIFIER),
+                controllers.get_button_name(ControllerRoles::ROLE_RB),
+                _mode.is_placing ? "places a shared grid" : "draws"));
+}
+
 // A host has decided by now, and said so.
 void SurfaceDrawingTool::_say_asked(const char* status) {
     if (!_with.session.is_host()) _say(status);
@@ -83,10 +96,11 @@ void SurfaceDrawingTool::activate() {
     _is_active = true;
     _armed = NONE;
     _refresh_belongings();
-    _point_at(instance().input().mouse_position());
+    _point_at(_has_controller ? instance().interface().window_size() * 0.5f
+                              : instance().input().mouse_position());
     _with.drawings.set_stencil_visible(true);
     _change_mode({.is_placing = true});
-    _say("click to place a shared grid");
+    _say_how("click to place a shared grid");
 }
 
 void SurfaceDrawingTool::deactivate() {
@@ -170,8 +184,8 @@ void SurfaceDrawingTool::set_placement_mode(bool is_placing) {
     _disarm();
     if (_mode.is_placing == is_placing) return _say("");
     _change_mode({is_placing, _mode.is_eraser});
-    _say(is_placing ? "click place/restore • shift hide • ctrl shift finish • shift scroll zoom"
-                    : "click draw • shift click erase • ctrl z undo • shift scroll zoom");
+    _say_how(is_placing ? "click place/restore • shift hide • ctrl shift finish • shift scroll zoom"
+                        : "click draw • shift click erase • ctrl z undo • shift scroll zoom");
 }
 
 void SurfaceDrawingTool::set_eraser_mode(bool is_eraser) {
@@ -200,6 +214,7 @@ bool SurfaceDrawingTool::arm_guide_action(GuideAction action) {
 
 bool SurfaceDrawingTool::handle_input(InputEvent& event, bool can_open) {
     using Type = InputEvent::Type;
+    _has_controller = has_controller_in_hand(event).value_or(_has_controller);
     const bool is_press = event.type == Type::KEY && event.pressed && !event.repeated && !event.is_typed;
     if (is_press && event.physical_key == key_of('p') && (_is_active || (can_open && can_activate()))) {
         toggle();

@@ -8,6 +8,7 @@
 #include "game/drawing/SurfaceDrawingProtocol.h"
 #include "game/player/Belongings.h"
 
+class ControllerMappingManager;
 class GroundCover;
 class DrawableSurfaces;
 class NetworkSession;
@@ -28,6 +29,7 @@ public:
         NetworkSession& session;
         NetworkSurfaceDrawingService& service;
         SurfaceDrawings& drawings;
+        const ControllerMappingManager& controllers;
     };
     explicit SurfaceDrawingTool(const Collaborators& collaborators);
 
@@ -97,6 +99,7 @@ private:
     };
 
     void _say(const std::string& status);
+    void _say_how(const char* with_mouse);
     void _say_asked(const char* status);
     void _refresh_belongings();
     void _choose_color(size_t index);
@@ -126,7 +129,7 @@ private:
     void _on_undo_finished(int restored_count);
 
     Collaborators _with;
-    bool _is_active = false;
+    bool _is_active = false, _has_controller = false;
     Mode _mode;
     int _brush_size = 1, _grid_size = SurfaceDrawingProtocol::DEFAULT_GRID_SIZE;
     std::vector<std::string> _color_ids{""};

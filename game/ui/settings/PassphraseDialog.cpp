@@ -16,12 +16,14 @@ PassphraseDialog::PassphraseDialog(bool is_new) {
         auto& field = content().add_new<TextField>(name);
         field.set_placeholder(placeholder);
         field.set_secret(true);
-        field.submitted.connect(this, &Dialog::confirm);
         return &field;
     };
     _passphrase = add_field("Passphrase", "Passphrase (12 characters minimum)");
     _confirmation = add_field("Confirmation", "Confirm passphrase");
     _confirmation->set_visible(is_new);
+    _passphrase->submitted.connect(this,
+                                   [this, is_new] { is_new ? _confirmation->grab_focus() : confirm(); });
+    _confirmation->submitted.connect(this, &Dialog::confirm);
 }
 
 void PassphraseDialog::on_ready() {

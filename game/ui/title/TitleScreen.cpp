@@ -200,7 +200,7 @@ void TitleScreen::on_first_input(InputEvent& event) {
     }
 }
 
-// The first arrow finds a bubble, and the pointer needs none.
+// The first arrow or button finds a bubble, and the pointer needs none.
 void TitleScreen::_lead_focus(InputEvent& event) {
     const Control* focused = interface().focused();
     const bool has_focus = focused && focused->is_inside(*this);
@@ -209,7 +209,7 @@ void TitleScreen::_lead_focus(InputEvent& event) {
         if (has_focus) interface().set_focused(nullptr);
         return _show_statistics();
     }
-    const bool forward = event.presses("ui_down") || event.presses("ui_right");
+    const bool forward = event.presses("ui_down") || event.presses("ui_right") || event.presses("ui_accept");
     if (has_focus || (!forward && !event.presses("ui_up") && !event.presses("ui_left"))) return;
     event.handled = true;
     (forward ? _first_bubble() : *_quit_bubble).grab_focus();

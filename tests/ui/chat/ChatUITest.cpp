@@ -10,6 +10,7 @@
 #include "game/inventory/PlayerHotbar.h"
 #include "game/network/chat/NetworkChatService.h"
 #include "game/player/Player.h"
+#include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/chat/SpeechBubbles.h"
 #include "game/ui/hud/GameUI.h"
@@ -236,6 +237,15 @@ TEST_F(ChatUITest, AControllerReachesAllOfIt) {
     press_button(SELECT);
     EXPECT_TRUE(chat.is_open() && !chat.is_collapsed());
     EXPECT_FALSE(unread.is_visible_in_tree());
+
+    const auto& hint = chat.require<Label>("ChatHint");
+    EXPECT_EQ(hint.text(), "Press back / select to chat");
+    games[0].get<ControllerMappingManager>().set_binding(ControllerRoles::ROLE_SELECT,
+                                                         ControllerBinding::button(3));
+    press_button(LEFT_SHOULDER);
+    EXPECT_EQ(hint.text(), "Press Y to chat");
+    press(Key::ESCAPE);
+    EXPECT_EQ(hint.text(), "Press Enter to chat");
 }
 
 TEST_F(ChatUITest, IsOutOfTheWayWhileItIsOfNoUse) {

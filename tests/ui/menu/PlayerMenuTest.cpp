@@ -226,8 +226,10 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     go({X});
     games.run(0.3);
     ASSERT_EQ(focused(), "CoolerSubTab");
-    for (int i = 0; i < 8; ++i) { // the first fish is to stay, wherever it has swum
+    for (int i = 0; i < 9; ++i) { // the first fish is to stay, wherever it has swum
         go({DOWN, A, UP});
+        // Once it is chosen, he puts it onto the hotbar and away again.
+        EXPECT_EQ(player.hotbar->get_assignment_kind(1), i % 2 ? PlayerHotbar::FISH : PlayerHotbar::EMPTY);
         EXPECT_EQ(text("CoolerWeightValue"), "1.40");
         games.run(0.7);
     }

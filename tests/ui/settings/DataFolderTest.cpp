@@ -195,8 +195,11 @@ struct DataPageTest : DataFolderGame {
         dialog()->for_each<TextField>([&](TextField& field) { fields.push_back(&field); });
         ASSERT_EQ(fields.size(), 2u);
         fields[0]->set_text(passphrase);
-        fields[1]->set_text(confirmation);
-        dialog()->confirm();
+        fields[0]->submitted.emit();
+        if (fields[1]->is_visible()) { // for a new one
+            fields[1]->set_text(confirmation);
+            fields[1]->submitted.emit();
+        }
         step();
     }
 };
