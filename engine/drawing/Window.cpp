@@ -172,13 +172,13 @@ void Window::_draw_world() {
     if (!stage.camera()) return _world.reset();
     constexpr Vec2i LARGE_ENOUGH(640, 360); // for a rehearsal
     const Vec2i size = _is_world_seen ? stage.picture_size() : glm::min(stage.picture_size(), LARGE_ENOUGH);
-    const bool is_first = !_world;
+    const bool was_seen = std::exchange(_was_world_seen, _is_world_seen);
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
     if (!_is_world_seen) return _renderer->rehearse(stage, *_world);
     _world->begin({0, 0, 0, 1});
     _hide_what_is_covered();
-    _renderer->draw(stage, *_world, !is_first);
+    _renderer->draw(stage, *_world, was_seen);
 }
 
 // What lies behind lists and panels need not be painted: there, something seems to stand before the eye.
