@@ -139,7 +139,7 @@ void Window::remove_layer(Layer& layer) {
 void Window::draw() {
     _context->make_current();
     _seen.clear();
-    _is_world_seen = _instance.stage().camera();
+    const bool was_world_seen = std::exchange(_is_world_seen, _instance.stage().camera());
     for (const Placed& placed : std::vector(_layers)) {
         Layer::Result result = placed.layer->draw(*this);
         if (!result.picture) continue;
@@ -149,6 +149,8 @@ void Window::draw() {
         }
         _seen.push_back(std::move(result));
     }
+    // Whoever comes back to the world sees no light of an hour ago: it begins anew, and waits for nothing.
+    if (_is_world_seen && !was_world_seen) _world.reset();
     _draw_world();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, _size.x, _size.y);
@@ -172,13 +174,13 @@ void Window::_draw_world() {
     if (!stage.camera()) return _world.reset();
     constexpr Vec2i LARGE_ENOUGH(640, 360); // for a rehearsal
     const Vec2i size = _is_world_seen ? stage.picture_size() : glm::min(stage.picture_size(), LARGE_ENOUGH);
-    const bool was_seen = std::exchange(_was_world_seen, _is_world_seen);
+    const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
     if (!_is_world_seen) return _renderer->rehearse(stage, *_world);
     _world->begin({0, 0, 0, 1});
     _hide_what_is_covered();
-    _renderer->draw(stage, *_world, was_seen);
+    _renderer->draw(stage, *_world, !is_first);
 }
 
 // What lies behind lists and panels need not be painted: there, something seems to stand before the eye.

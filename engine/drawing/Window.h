@@ -111,7 +111,7 @@ private:
     std::shared_ptr<DrawingContext> _context;
     std::unique_ptr<Renderer> _renderer;
     std::unique_ptr<Target> _world; // the game's own stage
-    bool _is_world_seen = false, _was_world_seen = false;
+    bool _is_world_seen = false;
     std::vector<Placed> _layers;
     std::vector<Layer::Result> _seen; // of the last frame
     // Drivers make a shader anew for each way of drawing, and some remember only the first until the next
