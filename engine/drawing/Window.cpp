@@ -148,7 +148,7 @@ void Window::remove_layer(Layer& layer) {
 void Window::draw() {
     _context->make_current();
     _seen.clear();
-    _is_world_seen = _instance.stage().camera();
+    const bool was_world_seen = std::exchange(_is_world_seen, _instance.stage().camera());
     for (const Placed& placed : std::vector(_layers)) {
         Layer::Result result = placed.layer->draw(*this);
         if (!result.picture) continue;
@@ -158,6 +158,8 @@ void Window::draw() {
         }
         _seen.push_back(std::move(result));
     }
+    // Whoever comes back to the world sees no light of an hour ago: it begins anew, and waits for nothing.
+    if (_is_world_seen && !was_world_seen) _world.reset();
     _draw_world();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, _size.x, _size.y);

@@ -27,6 +27,8 @@ void WorldTimeVisualController::setup(WorldTimeService* clock, EnvironmentNode* 
         _blend = 1;
         weather->weather_changed.connect(this, &WorldTimeVisualController::_on_weather_changed);
     }
+    // A saved game or a friend's may begin at night, and nobody should see the morning first.
+    clock->time_changed.connect(this, [this](double, WorldTimeService::Phase) { _update_look(); });
     set_frame_enabled(true);
     _update_look();
 }

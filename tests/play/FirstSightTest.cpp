@@ -45,7 +45,7 @@ TEST(FirstSight, OfAnyHourAndWeatherHoldsUpNoFrameOfPlay) {
     const Node& main = game.root().add(game.make_scene("main/main"));
     for (int i = 0; i < 200; ++i) game.step(Instance::TICK_SECONDS);
     main.require<GameFlow>().play_at_once();
-    for (int i = 0; i < 30; ++i) game.step(0.1); // until the clock on the screen has gone on
+    game.step(0.1);
     const size_t known = count_shaders(folder / "driver");
 
     Node3D& view = *main.require<Player>().at<Node3D>("CameraYaw");

@@ -42,7 +42,6 @@ TEST(WorldTimeVisual, FollowsTheHour) {
                  {20, 0.5f, 0.5f, 0, 0.87f, 0.67f}};
     for (const auto& expected : cases) {
         island.clock.synchronize_time(expected.hour);
-        island.step(0.1);
         EXPECT_NEAR(island.sky("sun_visibility").x, expected.sun_visibility, 1e-5) << expected.hour;
         EXPECT_NEAR(island.sky("moon_visibility").x, expected.moon_visibility, 1e-5) << expected.hour;
         const Vec3 to_sun(island.sky("sun_direction"));

@@ -35,6 +35,10 @@ void Rehearsal::draw(Painter& painter) {
     if (*shader) return painter.shaded(ASIDE, shader, {}, picture, is_opaque);
     painter.picture(picture, ASIDE);
     for (const float alpha : {0.5f, 1.0f}) painter.fill(ASIDE, Color().with_alpha(alpha));
-    if (!_mirror) _mirror = std::make_unique<Target>(painter.window(), Vec2i(3), Target::Depth::WITH_DEPTH);
+    if (!_mirror) {
+        _mirror = std::make_unique<Target>(painter.window(), Vec2i(3), Target::Depth::WITH_DEPTH);
+        // So begins a layer of which only a part has changed, such as the clock.
+        Target(painter.window(), Vec2i(3)).begin({}, Rect{{0, 0}, {1, 1}});
+    }
     painter.texture(_mirror->texture(), ASIDE);
 }
