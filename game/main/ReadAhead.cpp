@@ -10,6 +10,9 @@
 namespace {
 
 void read(Content& content) {
+    constexpr std::string_view PROPS = "art/exported/environment/props";
+    for (const std::string& name : content.list(PROPS, ".glb"))
+        content.get<ModelFile>(format("%s/%s", PROPS, name));
     for (const Text::Line& line : Text::lines(content.read("main/read_ahead.txt").value_or("")))
         if (content.has(line.text + ".glb"))
             content.get<ModelFile>(line.text);
