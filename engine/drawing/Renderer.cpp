@@ -351,9 +351,9 @@ void Renderer::_set_frame(Shader& shader) {
     shader.set("is_shaded", int(_sun_map && _daylight->has_shadows()));
     if (_sun_map) {
         shader.set("to_sun_map", _sun_map->to_texture());
-        shader.set("sun_map", SUN_MAP_SLOT);
         _sun_map->bind(SUN_MAP_SLOT);
     }
+    shader.set("sun_map", SUN_MAP_SLOT); // some drivers draw nothing when it shares a slot with a picture
     shader.set("adjustment", Vec2(air.brightness, air.saturation));
     shader.set("wind", air.wind);
     shader.set("rain", air.rain);

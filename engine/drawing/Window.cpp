@@ -183,17 +183,16 @@ void Window::_draw_world() {
 
 // What lies behind lists and panels need not be painted: there, something seems to stand before the eye.
 void Window::_hide_what_is_covered() {
+    constexpr float NEAREST = 0;
     const Vec2 to_world = Vec2(_world->size()) / Vec2(_size);
-    glClearDepthf(0);
     for (const Layer::Result& layer : _seen)
         for (const Rect& part : layer.opaque_parts) {
             // Pixels of the world that are covered whole.
             const Vec2 corner = glm::ceil(part.position * layer.pixel_size * to_world),
                        end = glm::floor(part.end() * layer.pixel_size * to_world);
             set_clip(Rect{corner, end - corner});
-            glClear(GL_DEPTH_BUFFER_BIT);
+            glClearBufferfv(GL_DEPTH, 0, &NEAREST);
         }
-    glClearDepthf(1);
     set_clip(std::nullopt);
 }
 

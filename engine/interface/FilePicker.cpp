@@ -19,6 +19,12 @@ using Path = std::filesystem::path;
 
 std::string shown(const Path& path) { return Text::valid_utf8(path.string()); }
 
+// "fish/../boats/" as "boats".
+Path tidy(const Path& path) {
+    const Path normal = path.lexically_normal();
+    return normal.has_filename() ? normal : normal.parent_path();
+}
+
 bool is_folder(const Path& path) {
     std::error_code error;
     return std::filesystem::is_directory(path, error);
@@ -96,7 +102,7 @@ void FilePicker::set_ending(std::string ending) {
 }
 
 void FilePicker::set_folder(const Path& folder) {
-    Path nearest = std::filesystem::absolute(folder.empty() ? "/" : folder).lexically_normal();
+    Path nearest = tidy(std::filesystem::absolute(folder.empty() ? "/" : folder));
     while (!_enter(nearest) && nearest != nearest.root_path()) nearest = nearest.parent_path();
 }
 
@@ -131,7 +137,7 @@ bool FilePicker::_enter(const Path& folder) {
 }
 
 void FilePicker::_enter_or_say(const Path& folder) {
-    const Path whole = (_folder / folder).lexically_normal();
+    const Path whole = tidy(_folder / folder);
     if (!_enter(whole)) _say(is_folder(whole) ? "This folder can't be opened." : "There is no such folder.");
 }
 
@@ -162,7 +168,7 @@ void FilePicker::_make_folder() {
 // The one that the address names, as somebody typed or clicked it.
 bool FilePicker::_choose_folder() {
     const std::string& address = _address->text();
-    _chosen = address == shown(_folder) ? _folder : (_folder / address).lexically_normal();
+    _chosen = address == shown(_folder) ? _folder : tidy(_folder / address);
     // A name that isn't text in this program's sense is known in the list as it is.
     for (const Entry& entry : _entries)
         if (address == shown(_folder / entry.name)) _chosen = _folder / entry.name;

@@ -73,7 +73,8 @@ void Label::set_visible_characters(int count) {
 }
 
 const TextLayout& Label::_layout() const {
-    const float width = _wraps || _shortens ? size().x : 0; // on one line until it has a width
+    const float room = std::max(size().x - _ground.margins.size().x, 0.0f);
+    const float width = _wraps || _shortens ? room : 0; // on one line until it has a width
     if (_made.font() != font() || _made.font_size() != font_size() || _made_text != _text ||
         _made_width != width || _made_across != _across) {
         _made = _shortens && !_wraps && width > 0

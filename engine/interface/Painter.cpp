@@ -20,6 +20,10 @@ Picture white_dot() {
     return dot;
 }
 
+bool covers(const Rect& large, const Rect& small) {
+    return large.contains(small.position) && large.end().x >= small.end().x && large.end().y >= small.end().y;
+}
+
 } // namespace
 
 Painter::Painter(Window& window)
@@ -45,11 +49,8 @@ void Painter::_cover(const Rect& on_target) {
 void Painter::_keep_opaque(const Rect& place) {
     constexpr float LEAST_AREA = 2500;
     if (place.size.x <= 0 || place.size.y <= 0 || place.size.x * place.size.y < LEAST_AREA) return;
-    const bool is_known = std::ranges::any_of(_opaque_parts, [&](const Rect& known) {
-        return known.contains(place.position) && known.end().x >= place.end().x &&
-               known.end().y >= place.end().y;
-    });
-    if (!is_known) _opaque_parts.push_back(place);
+    const auto is_around = [&](const Rect& known) { return covers(known, place); };
+    if (std::ranges::none_of(_opaque_parts, is_around)) _opaque_parts.push_back(place);
 }
 
 void Painter::fill(const Rect& rect, const Color& color) {
@@ -415,6 +416,8 @@ void Painter::paint(ControlLayer& layer, Target& target, Painted& painted, const
         _target_size = target.size();
         _hides_all = false;
         _opaque_parts.clear();
+        for (const Rect& known : painted.opaque_parts)
+            if (part && !covers(*part, known)) _opaque_parts.push_back(known);
         for (Node* child : layer.children())
             if (auto* control = dynamic_cast<Control*>(child)) _paint(*control, {}, 1);
         if (!std::exchange(_letters_are_full, false)) break;
@@ -430,7 +433,8 @@ void Painter::paint(ControlLayer& layer, Target& target, Painted& painted, const
         _row_height = 0;
     }
     _flush(target, part);
-    if (!part) painted = {{}, {}, _opaque_parts, _hides_all};
+    if (!part) painted = {.hides_all = _hides_all};
+    painted.opaque_parts = _opaque_parts;
     _find_drawn_parts(painted);
 }
 
@@ -500,7 +504,6 @@ void Painter::_paint(Control& control, const Transform2D& above, float opacity) 
 
 void Painter::_flush(Target& target, const std::optional<Rect>& part) {
     target.begin({0, 0, 0, 0}, part);
-    if (_corners.empty()) return;
     _vertices.write(_corners);
     for (size_t i = 0; i < _batches.size(); ++i) {
         const Batch& batch = _batches[i];

@@ -17,7 +17,7 @@ void SoundDevice::_close() {
 }
 
 void SoundDevice::open_loudspeaker() {
-    if (_device || _opening.valid()) return;
+    if (_opening.valid() || _device) return;
     _opening = std::async(std::launch::async, [this] {
         ALCdevice* device = alcOpenDevice(nullptr);
         const int attributes[] = {ALC_MAX_AUXILIARY_SENDS, 0, 0}; // no echoes, which take a megabyte

@@ -139,7 +139,7 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.get<RainAmbience>().set_active(active);
     game.get<WorldPixelationPostprocess>().set_gameplay_active(active);
     game.get<UIPixelationPresenter>().set_gameplay_active(active);
-    if (!active) game.player.item_effects->reset_all();
+    game.player.item_effects->reset_all(); // another host knows nothing of them
     game.player.set_movement_enabled(active);
     game.player.set_camera_input_enabled(active);
     game.player.set_camera_active(active);

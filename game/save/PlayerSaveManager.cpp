@@ -92,9 +92,9 @@ void PlayerSaveManager::_mark_dirty() {
 
 bool PlayerSaveManager::save_now() { return _can_save() && _write(content()); }
 
-bool PlayerSaveManager::save_if_dirty() {
-    if (!_is_dirty) return true;
-    if (!_can_save()) return false;
+bool PlayerSaveManager::save_if_dirty() { return !_is_dirty || (_can_save() && _write_changes()); }
+
+bool PlayerSaveManager::_write_changes() {
     const Value whole = content();
     // Who only starts the game has changed nothing, whatever was announced. Another one may be saving there.
     if (whole.is_null() || _saved.is_null() || without_time(whole) != _saved) return _write(whole);
@@ -216,7 +216,7 @@ PlayerSaveManager::Reading PlayerSaveManager::_read() {
 bool PlayerSaveManager::load_player_data() {
     if (!_stores.jobs) return false;
     // The disk was full when the last game ended, and may have room again.
-    if (_is_dirty && !_is_autosave_enabled) _write(content());
+    if (_is_dirty && !_is_autosave_enabled) _write_changes();
     set_write_blocked(false);
     repair_file();
     if (!has_file()) {

@@ -70,6 +70,7 @@ private:
     void _set_aside();
     void _mark_dirty();
     bool _write(const Value& whole);
+    bool _write_changes();
     bool _can_save() const { return _stores.jobs && !is_write_blocked() && _is_autosave_enabled; }
     Value content() const override;
 

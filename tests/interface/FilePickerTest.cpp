@@ -77,9 +77,13 @@ TEST_F(FilePickerTest, ChoosesTheFolderThatItsAddressNames) {
     address.set_text((folder / "boats" / "sunk").string());
     picker.confirm();
     EXPECT_TRUE(picker.is_open());
-    address.set_text((folder / "boats" / "old").string());
+    address.set_text((folder / "boats" / "old").string() + "/");
     picker.confirm();
     EXPECT_EQ(chosen, (std::vector<std::string>{"boats", "boats/old"}));
+    picker.open({700, 500});
+    address.submitted.emit();
+    picker.require<Button>("Up").press();
+    EXPECT_EQ(picker.folder(), folder / "boats");
 }
 
 TEST_F(FilePickerTest, OpensOnlyAFileThatIsThere) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Text.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshNode.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Button.h"
@@ -9,6 +10,7 @@
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
+#include "engine/interface/Stack.h"
 
 namespace {
 
@@ -26,6 +28,19 @@ struct PainterTest : testing::Test {
     Color pixel(int x, int y) {
         game.step(0);
         return game.window()->picture().color(x, y);
+    }
+    // A world that is bright everywhere.
+    Picture look_at_wall() {
+        auto& camera = game.root().add_new<Camera>("Camera");
+        camera.make_current();
+        auto& wall = camera.add_new<MeshNode>("Wall");
+        wall.set_mesh(Mesh::make_screen({20, 20}));
+        wall.set_position({0, 0, -5});
+        const auto paint = std::make_shared<Material>();
+        paint->shader = "flat";
+        wall.set_override_material(paint);
+        game.step(0);
+        return game.window()->picture();
     }
 };
 
@@ -66,9 +81,8 @@ TEST_F(PainterTest, WhatAScreenHidesIsThereAgainWhenItGoes) {
 
 // The world isn't painted behind a box, but wherever the box has round corners.
 TEST_F(PainterTest, RoundBoxLeavesTheWorldBesideItAlone) {
-    game.root().add_new<Camera>("Camera").make_current();
-    game.step(0);
-    const Picture world = game.window()->picture();
+    const Picture world = look_at_wall();
+    EXPECT_GT(world.color(30, 30).g, 0.5f);
     auto& panel = screen->add_new<Panel>("panel");
     panel.set_position({3, 2});
     for (const float radius : {0.0f, 9.0f, 26.0f}) {
@@ -107,6 +121,25 @@ TEST_F(PainterTest, NewWordsReplaceTheOldOnesAndNothingElse) {
     EXPECT_EQ(show("1234"), first);
     EXPECT_NE(show("12"), first); // which is narrower
     EXPECT_EQ(show("1234"), first);
+}
+
+TEST_F(PainterTest, PaperIsAsLargeAsItsWordsAndGoesWithThem) {
+    const Picture world = look_at_wall();
+    auto& column = screen->add_new<Column>("column");
+    column.set_position({1, 1});
+    column.set_size({56, 58});
+    auto& label = column.add_new<Label>("label");
+    label.set_wraps(true);
+    label.set_grow(1);
+    label.set_ground(Style::flat(Color(1, 0, 0), 0, {6, 0}));
+    label.set_text("one word after another");
+    EXPECT_EQ(pixel(3, 30), Color(1, 0, 0));
+    EXPECT_EQ(pixel(58, 30), world.color(58, 30));
+    label.set_text("word");
+    EXPECT_EQ(pixel(3, 30), Color(1, 0, 0));
+    label.set_text("");
+    game.step(0);
+    EXPECT_EQ(game.window()->picture(), world);
 }
 
 TEST_F(PainterTest, FocusShowsWhileKeysLeadAndOnlyThen) {

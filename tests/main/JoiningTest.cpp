@@ -2,6 +2,7 @@
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/player/Player.h"
+#include "game/progression/PlayerItemEffects.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/ui/join/JoinGamePage.h"
 #include "tests/main/Visitor.h"
@@ -89,8 +90,10 @@ TEST_F(JoiningTest, FailsWithAWordAndLeavesEverythingUsable) {
     guest.flow().join_from_game("no..such.host");
     EXPECT_EQ(guest.part<Label>("Status").text(), "Unable to connect to no..such.host:7777.");
     guest.flow().continue_game();
+    games[1].player.item_effects->activate_authoritative("coffee", 600);
     guest.flow().join_from_game(address);
     EXPECT_TRUE(games.run_until([&] { return games[1].session.is_joined_client(); }, 15));
+    EXPECT_FALSE(games[1].player.item_effects->is_active("coffee")); // of which the new host knows nothing
 }
 
 } // namespace

@@ -165,6 +165,21 @@ TEST_F(TitleTest, SaysThatTheSaveHasGoneAndWritesNothing) {
     EXPECT_TRUE(visitor.is_playing());
 }
 
+TEST_F(TitleTest, GoesOnWithWhatAnotherDeviceSavedMeanwhile) {
+    visitor.enter_menu();
+    visitor.click("NewGameButton");
+    games[0].player.wallet->credit(7);
+    visitor.flow().return_to_title();
+    std::string save = *Files().read(save_path());
+    save.replace(save.find("\"balance\": 7"), 12, "\"balance\": 9");
+    put_save(save);
+    bool has_conflict = false; // of which the player is told in the middle of the screen
+    games[0].get<PlayerDataRoot>().conflict_detected.connect([&](auto&...) { has_conflict = true; });
+    visitor.flow().continue_game();
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 9);
+    EXPECT_FALSE(has_conflict);
+}
+
 TEST_F(TitleTest, LeavesAGameOnlyWhenItIsSaved) {
     visitor.enter_menu();
     visitor.click("NewGameButton");

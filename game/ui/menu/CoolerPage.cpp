@@ -50,6 +50,7 @@ void CoolerPage::setup(const Collaborators& collaborators) {
     _sale->setup(_selection, *owned.fish_sale_service, *_with.sales);
     _sale->set_buyer(_with.buyer);
     owned.inventory->catches_changed.connect(this, &CoolerPage::_refresh);
+    owned.reservations->reservations_changed.connect(this, &CoolerPage::_refresh);
     owned.wallet->balance_changed.connect(this, [this](int64_t, int64_t) { _show_economy(); });
     owned.cooler_capacity->capacity_changed.connect(this, [this](int, int) { _show_economy(); });
     _refresh();

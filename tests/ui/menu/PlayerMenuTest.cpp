@@ -5,6 +5,7 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
+#include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerFishingUpgrades.h"
 #include "tests/main/Visitor.h"
 #include "tests/TestContent.h"
@@ -171,6 +172,10 @@ TEST_F(PlayerMenuTest, SortsStarsAndSellsFish) {
               "favorited fish cannot be sold. remove them from the selection first.");
     EXPECT_TRUE(visitor.part<Button>("SellBubble").is_disabled());
     visitor.click("FavoriteBubble");
+    ASSERT_TRUE(player.reservations->reserve("letter", LetterGift::caught(bass, {})));
+    EXPECT_TRUE(visitor.part<Button>("SellBubble").is_disabled());
+    player.reservations->release("letter"); // it was declined
+    EXPECT_FALSE(visitor.part<Button>("SellBubble").is_disabled());
     visitor.press(Key::DOWN);
     EXPECT_EQ(focused(), "FavoriteBubble"); // keys go on where the pointer was
     visitor.click("SellBubble");
