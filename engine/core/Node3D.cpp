@@ -59,10 +59,3 @@ bool Node3D::is_visible_in_tree() const {
     const Node3D* above = _parent_3d();
     return _is_visible && (!above || above->is_visible_in_tree());
 }
-
-void Node3D::move_to_keeping_place(Node& parent, size_t index) {
-    const Transform place = world_transform();
-    move_to(parent, index);
-    set_world_transform(place);
-    end_interpolation();
-}

@@ -32,9 +32,6 @@ public:
     void set_visible(bool visible) { _is_visible = visible; }
     bool is_visible_in_tree() const;
 
-    // As Node::move_to, but stays where it is in the world.
-    void move_to_keeping_place(Node& parent, size_t index = LAST);
-
 private:
     Transform _drawn_transform() const;
     const Node3D* _parent_3d() const { return dynamic_cast<const Node3D*>(parent()); }

@@ -4,20 +4,12 @@
 
 #include <SDL2/SDL.h>
 
-DrawingContext::DrawingContext(void* window) : _window(window) {
-    struct Version {
-        int profile, major, minor;
-    };
-    for (const Version& version :
-         {Version{SDL_GL_CONTEXT_PROFILE_CORE, 3, 3}, Version{SDL_GL_CONTEXT_PROFILE_ES, 3, 0}}) {
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, version.profile);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, version.major);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, version.minor);
-        _context = SDL_GL_CreateContext(static_cast<SDL_Window*>(window));
-        _is_embedded = version.profile == SDL_GL_CONTEXT_PROFILE_ES;
-        if (_context) break;
-    }
+DrawingContext::DrawingContext(void* window)
+    : _window(window), _context(SDL_GL_CreateContext(static_cast<SDL_Window*>(window))) {
     if (!_context) return;
+    int profile = 0;
+    SDL_GL_GetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, &profile);
+    _is_embedded = profile == SDL_GL_CONTEXT_PROFILE_ES;
     SDL_GL_SetSwapInterval(1);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);

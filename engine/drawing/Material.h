@@ -29,7 +29,6 @@ struct Material {
     bool has_heights = false;              // the picture's red tells heights
     bool is_see_through = false;           // blended, drawn after everything solid
     bool is_two_sided = false;
-    bool hides_behind = true;               // false: seen through walls
     std::map<std::string, Vec4> parameters; // by the shader's own names
 
     static std::shared_ptr<const Material> load(Content& content, const std::string& path);

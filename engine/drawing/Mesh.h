@@ -51,8 +51,8 @@ struct Mesh {
     static std::shared_ptr<Mesh> make_box(Vec3 size);
     static std::shared_ptr<Mesh> make_sphere(float radius);
 
-    // The ".mesh" file of that name below content/, as save() writes it: positions, places on the picture,
-    // indices.
+    // The ".mesh" file of that name below content/, as to_bytes() writes it: positions, places on the
+    // picture, indices.
     static std::shared_ptr<const Mesh> load(Content& content, const std::string& path);
     std::string to_bytes() const;
 

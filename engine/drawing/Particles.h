@@ -28,8 +28,8 @@ public:
     Color color;
     bool shines = false;                             // by itself, also at night
     Bounds seen_from{{-10, -10, -10}, {10, 10, 10}}; // around the node; elsewhere nothing is drawn
-    int repeats =
-        0; // how often the same are seen again beside themselves, each way: they fill more of the world
+    // How often the same are seen again beside themselves, each way: they fill more of the world.
+    int repeats = 0;
 
 protected:
     void on_frame(double seconds) override;

@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr int WRITING_SLOT =
-    7; // no shader reads there, so writing disturbs nothing that is set up for drawing
+// No shader reads there, so writing disturbs nothing that is set up for drawing.
+constexpr int WRITING_SLOT = 7;
 
 void fill_level(int level, Vec2i size, const uint8_t* pixels) {
     glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, size.x, size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);

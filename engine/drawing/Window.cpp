@@ -72,9 +72,18 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
     SDL_InitSubSystem(SDL_INIT_VIDEO);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // the world has a depth of its own
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
-    _window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
-                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (_window) _context = std::make_shared<DrawingContext>(_window);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    // Where there is only the second of these, not even a window can be had for the first.
+    for (const auto& [profile, minor] :
+         {std::pair(SDL_GL_CONTEXT_PROFILE_CORE, 3), std::pair(SDL_GL_CONTEXT_PROFILE_ES, 0)}) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, profile);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
+        _window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                                   SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        if (_window) _context = std::make_shared<DrawingContext>(_window);
+        if (is_valid()) break;
+        if (_window) SDL_DestroyWindow(sdl(std::exchange(_window, nullptr)));
+    }
     if (!is_valid()) {
         instance.log().error("The window can't be opened: %s", SDL_GetError());
         return;

@@ -40,7 +40,9 @@ std::shared_ptr<const Font> Font::load(Content& content, const std::string& path
         }
         font->_faces.push_back(std::move(face));
     }
-    return font->_faces[0]->open() ? font : nullptr;
+    if (font->_faces[0]->open()) return font;
+    content.log().error("%s.txt: %s can't be opened", path, font->_faces[0]->file);
+    return nullptr;
 }
 
 bool Font::Face::open() const {

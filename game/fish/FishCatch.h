@@ -32,7 +32,7 @@ struct FishCatch {
     void appraise();
     bool is_valid() const;
 
-    // For the player's save, and for other players, who see neither its number nor whether it is a favourite.
+    // For the player's save, and for other players, who don't see its number.
     Dictionary to_save_dict() const;
     Dictionary to_network_dict() const;
     // Nothing unless everything in it is sound. The species is the one that the record names. What was saved

@@ -84,10 +84,6 @@ enum class Call : uint16_t {
     RECEIVE_UNDO_RESULT = 100,
     RECEIVE_SESSION_ARTWORK_RESET = 101,
 
-    // Chat: 110 to 119
-    // Mail: 120 to 139
-    // Drawing: 90 to 109
-
     // The chat
     SUBMIT_CHAT_MESSAGE = 110,
     RECEIVE_CHAT_MESSAGE = 111,

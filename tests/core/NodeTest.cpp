@@ -74,13 +74,12 @@ TEST(Node, IsFoundByNameWithinItsOwnSceneOnly) {
     EXPECT_EQ(label.node_at("../../../box/inner"), &inner);
 }
 
-TEST(Node3D, StaysInPlaceWhenItMovesAndIsDrawnBetweenTicks) {
+TEST(Node3D, KnowsItsPlaceInTheWorldAndIsDrawnBetweenTicks) {
     TestGame game;
     auto& boat = game.root().add_new<Node3D>("boat");
     boat.set_transform({{10, 0, 0}, yaw_rotation(1), {2, 2, 2}});
-    auto& animal = game.root().add_new<Node3D>("animal");
-    animal.set_position({1, 2, 3});
-    animal.move_to_keeping_place(boat);
+    auto& animal = boat.add_new<Node3D>("animal");
+    animal.set_world_transform({{1, 2, 3}});
     EXPECT_LT(glm::distance(animal.world_position(), Vec3(1, 2, 3)), 1e-5f);
     EXPECT_NEAR(animal.world_transform().scale.x, 1, 1e-6);
 
