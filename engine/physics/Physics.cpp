@@ -54,8 +54,8 @@ struct Physics::Entry {
     CollisionShape& node;
     Collider& owner;
     bool is_area, is_walker;
-    bool is_stale = true; // built once somebody asks, which the title's first picture needn't wait for
-    Transform placed = {};                                 // its scale is that of the form
+    bool is_stale = true;  // built once somebody asks, which the title's first picture needn't wait for
+    Transform placed = {}; // its scale is that of the form
     std::vector<Vec3> surface = {};                        // of a simple form, in its own space
     std::shared_ptr<const std::vector<Vec3>> corners = {}; // of a mesh, three for each triangle
     std::vector<int> numbers = {};                         // of these corners
