@@ -18,18 +18,34 @@
 #include <stb_image_write.h>
 #pragma GCC diagnostic pop
 
+namespace {
+
+const stbi_uc* start_of(std::string_view png) { return reinterpret_cast<const stbi_uc*>(png.data()); }
+
+std::optional<Vec2i> size_of(std::string_view png) {
+    Vec2i size;
+    int channels = 0;
+    const bool is_picture = png.size() <= INT_MAX && stbi_info_from_memory(start_of(png), int(png.size()),
+                                                                           &size.x, &size.y, &channels);
+    return is_picture ? std::optional(size) : std::nullopt;
+}
+
+} // namespace
+
 std::shared_ptr<const Picture> Picture::load(Content& content, const std::string& path) {
     std::optional<std::string> bytes = content.read(path + ".png");
     return bytes ? from_png(std::move(*bytes)) : nullptr;
 }
 
 std::shared_ptr<const Picture> Picture::from_png(std::string bytes) {
-    std::optional<Picture> picture = decode(bytes);
-    if (!picture) return nullptr;
-    constexpr size_t READ_IN_NO_TIME = 50'000;
+    constexpr size_t READ_IN_NO_TIME = 30'000;
+    const std::optional<Vec2i> size = size_of(bytes);
+    if (!size) return nullptr;
+    auto picture = std::make_shared<Picture>();
+    picture->size = *size;
     picture->_png = std::move(bytes);
-    if (picture->_png.size() < READ_IN_NO_TIME) picture->pack(); // perhaps it is never seen
-    return std::make_shared<const Picture>(std::move(*picture));
+    if (picture->_png.size() > READ_IN_NO_TIME) picture->unpacked(); // others may never be seen
+    return picture;
 }
 
 void Picture::pack() const {
@@ -37,20 +53,20 @@ void Picture::pack() const {
 }
 
 const Picture& Picture::unpacked() const {
-    if (pixels.empty() && !_png.empty()) pixels = decode(_png)->pixels;
+    if (pixels.empty() && !_png.empty()) pixels = decode(_png).value_or(Picture(size)).pixels;
     return *this;
 }
 
 std::optional<Picture> Picture::decode(std::string_view bytes, int64_t most_pixels) {
-    const auto* data = reinterpret_cast<const stbi_uc*>(bytes.data());
+    const std::optional<Vec2i> size = size_of(bytes);
+    if (!size || int64_t(size->x) * size->y > most_pixels) return {};
     int width = 0, height = 0, channels = 0;
-    if (bytes.size() > INT_MAX || !stbi_info_from_memory(data, int(bytes.size()), &width, &height, &channels))
-        return {};
-    if (int64_t(width) * height > most_pixels) return {};
-    stbi_uc* decoded = stbi_load_from_memory(data, int(bytes.size()), &width, &height, &channels, 4);
+    stbi_uc* decoded =
+        stbi_load_from_memory(start_of(bytes), int(bytes.size()), &width, &height, &channels, 4);
     if (!decoded) return {};
-    Picture picture(Vec2i(width, height));
-    std::copy_n(decoded, picture.pixels.size(), picture.pixels.begin());
+    Picture picture;
+    picture.size = *size;
+    picture.pixels.assign(decoded, decoded + size_t(width) * size_t(height) * 4);
     stbi_image_free(decoded);
     return picture;
 }

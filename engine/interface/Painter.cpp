@@ -390,11 +390,12 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
     Picture premultiplied = picture->unpacked();
     picture->pack();
     bool is_opaque = true;
+    uint8_t* const pixels = premultiplied.pixels.data();
     for (size_t i = 0; i < premultiplied.pixels.size(); i += 4) {
-        is_opaque &= premultiplied.pixels[i + 3] == 255;
-        for (size_t j = i; j < i + 3; ++j)
-            premultiplied.pixels[j] =
-                uint8_t((premultiplied.pixels[j] * premultiplied.pixels[i + 3] + 127) / 255);
+        const uint8_t opacity = pixels[i + 3];
+        if (opacity == 255) continue;
+        is_opaque = false;
+        for (size_t j = i; j < i + 3; ++j) pixels[j] = uint8_t((pixels[j] * opacity + 127) / 255);
     }
     return _textures.emplace(key, Kept{picture, Texture(_window, premultiplied, look), is_opaque})
         .first->second;

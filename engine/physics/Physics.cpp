@@ -54,7 +54,8 @@ struct Physics::Entry {
     CollisionShape& node;
     Collider& owner;
     bool is_area, is_walker;
-    Transform placed = {};                                 // its scale is that of the form
+    bool is_stale = true;  // built once somebody asks, which the title's first picture needn't wait for
+    Transform placed = {}; // its scale is that of the form
     std::vector<Vec3> surface = {};                        // of a simple form, in its own space
     std::shared_ptr<const std::vector<Vec3>> corners = {}; // of a mesh, three for each triangle
     std::vector<int> numbers = {};                         // of these corners
@@ -119,9 +120,6 @@ void Physics::add(CollisionShape& shape) {
     if (is_walker) _walkers.push_back(&shape);
     entry.object.setUserPointer(&entry);
     entry.placed = shape.world_transform();
-    entry.build(entry.placed.scale);
-    entry.object.setWorldTransform(to_bullet(entry.placed));
-    _world->world.addCollisionObject(&entry.object, -1, -1);
     _placed_in_tick = -1;
 }
 
@@ -136,17 +134,20 @@ void Physics::remove(CollisionShape& shape) {
 void Physics::changed(CollisionShape& shape) {
     const auto found = std::ranges::find(_entries, &shape, [](const auto& entry) { return &entry->node; });
     if (found == _entries.end()) return;
-    (*found)->build((*found)->placed.scale);
-    _world->world.updateSingleAabb(&(*found)->object);
+    (*found)->is_stale = true;
+    _placed_in_tick = -1;
 }
 
 void Physics::_place(Entry& entry) {
     const Transform place = entry.node.world_transform();
-    if (place == entry.placed) return;
-    if (place.scale != entry.placed.scale) entry.build(place.scale);
+    if (place == entry.placed && !entry.is_stale) return;
+    if (std::exchange(entry.is_stale, false) || place.scale != entry.placed.scale) entry.build(place.scale);
     entry.placed = place;
     entry.object.setWorldTransform(to_bullet(place));
-    _world->world.updateSingleAabb(&entry.object);
+    if (entry.object.getBroadphaseHandle())
+        _world->world.updateSingleAabb(&entry.object);
+    else
+        _world->world.addCollisionObject(&entry.object, -1, -1);
 }
 
 void Physics::_place_all(uint32_t mask) {

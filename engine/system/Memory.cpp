@@ -9,18 +9,20 @@
 namespace Memory {
 
 void keep_what_is_freed() {
-    constexpr size_t PAGE = 2 << 20;
-    constexpr int AHEAD = 160 << 20, LARGE = 32 << 20;
+    constexpr size_t PAGE = 2 << 20, AHEAD = 190 << 20;
     mallopt(M_TRIM_THRESHOLD, 256 << 20);
-    mallopt(M_MMAP_THRESHOLD, LARGE); // pictures and the like lie in the same stretch
-    mallopt(M_TOP_PAD, AHEAD);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20); // pictures and the like lie in the same stretch
+    mallopt(M_TOP_PAD, 1 << 20);
     const auto boundary = [](uintptr_t place) { return (place + PAGE - 1) / PAGE * PAGE; };
     const uintptr_t start = boundary(reinterpret_cast<uintptr_t>(sbrk(0)));
-    void* volatile first = std::malloc(LARGE - PAGE); // fits into no gap, so the stretch grows by all of it
+    // Fits into no gap, so the stretch grows by all of it, and nothing is written there that would keep a
+    // large page away.
+    mallopt(M_MMAP_MAX, 0);
+    void* volatile first = std::malloc(AHEAD);
     std::free(first);
+    mallopt(M_MMAP_MAX, 65536);
     const uintptr_t end = boundary(reinterpret_cast<uintptr_t>(sbrk(0))) - PAGE;
     if (end > start) madvise(reinterpret_cast<void*>(start), end - start, MADV_HUGEPAGE);
-    mallopt(M_TOP_PAD, 1 << 20);
 }
 
 void give_back_what_is_free() {

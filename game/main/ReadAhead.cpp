@@ -15,6 +15,9 @@ void read(Content& content) {
             content.get<ModelFile>(line.text);
         else if (!content.get<Picture>(line.text))
             content.log().error("main/read_ahead.txt:%d: there is no %s", line.number, line.text);
+    constexpr std::string_view PROPS = "art/exported/environment/props";
+    for (const std::string& name : content.list(PROPS, ".glb"))
+        content.get<ModelFile>(format("%s/%s", PROPS, name));
     content.get<CharacterCustomizationCatalog>("characters/options");
 }
 

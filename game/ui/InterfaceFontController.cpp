@@ -5,7 +5,8 @@
 #include "engine/interface/FilePicker.h"
 #include "engine/interface/Interface.h"
 
-void InterfaceFontController::on_ready() {
+// Before there is anything that would have to be laid out again.
+void InterfaceFontController::on_enter() {
     if (const auto look = instance().content().get<Theme::Look>("ui/theme"))
         instance().interface().theme()->set_look(*look);
 }

@@ -10,5 +10,5 @@ public:
     void popup_file_dialog(FilePicker& dialog);
 
 protected:
-    void on_ready() override;
+    void on_enter() override;
 };
