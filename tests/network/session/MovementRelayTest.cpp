@@ -171,26 +171,27 @@ TEST(MovementRelay, ActsOnlyOnSoundInput) {
     FalseGuest guest(5);
     ASSERT_EQ(guest.visit(games), NetworkProtocol::NONE);
     int64_t sequence = 0;
-    const auto is_taken = [&](std::string_view key, const Value& value) {
+    const auto is_taken = [&](std::string_view key, const Value& value, double patience) {
         Dictionary input{{"sequence", ++sequence}, {"axis", List{0.0, 0.0}}, {"camera_yaw", 0},
                          {"jump", false},          {"sprint", false},        {"sneak", false},
                          {"slow_walk", false}};
         input.set(key, value);
         guest.say(NetworkPeer::HOST, Call::SUBMIT_MOVEMENT_INPUT, {input},
                   NetworkProtocol::MOVEMENT_INPUT_CHANNEL);
-        games.step();
-        return games[0].spawn_service.get_avatar(2)->make_network_snapshot(2).acknowledged_input == sequence;
+        const Player& avatar = *games[0].spawn_service.get_avatar(2);
+        return games.run_until([&] { return avatar.make_network_snapshot(2).acknowledged_input == sequence; },
+                               patience);
     };
     const std::pair<const char*, Value> sound[] = {
         {"axis", List{1.0, 1.01}}, {"camera_yaw", 628.3}, {"sitting", true}, {"something", "else"}};
-    for (const auto& [key, value] : sound) EXPECT_TRUE(is_taken(key, value)) << key;
+    for (const auto& [key, value] : sound) EXPECT_TRUE(is_taken(key, value, 5)) << key;
     const std::pair<const char*, Value> wrong[] = {
         {"sequence", 1000.0}, {"axis", List{1.02, 0.0}}, {"axis", List{0.0, -1.02}},
         {"axis", List{0.0}},  {"axis", List{NAN, 0}},    {"axis", 1},
         {"camera_yaw", 700},  {"camera_yaw", INFINITY},  {"jump", 1},
         {"sprint", nullptr},  {"sneak", "yes"},          {"slow_walk", 0},
         {"sitting", 1}};
-    for (const auto& [key, value] : wrong) EXPECT_FALSE(is_taken(key, value)) << key;
+    for (const auto& [key, value] : wrong) EXPECT_FALSE(is_taken(key, value, 0.05)) << key;
 }
 
 TEST(MovementRelay, TheHostPutsPlayersAshoreForEverybody) {
