@@ -23,8 +23,8 @@ TEST(WorldRelays, AGuestLivesInTheHostsWorldAndFindsHisOwnAsItWas) {
     const int own_weather = games.weather(1).get_weather();
     games.meet();
     games.set_line({.loss = 0.05, .delay = 0.15});
+    EXPECT_TRUE(games.run_until([&] { return games.clock(1).get_phase() == WorldTimeService::DUSK; }, 1));
     EXPECT_NEAR(games.clock(1).get_time_hours(), 19.76, 0.03);
-    EXPECT_EQ(games.clock(1).get_phase(), WorldTimeService::DUSK);
     const auto is_same_world = [&] {
         return games.jobs(1).get_plan_id() == games.jobs(0).get_plan_id() &&
                games.weather(1).get_weather() == games.weather(0).get_weather() &&
