@@ -178,10 +178,9 @@ struct Neighbour : Evening {
 
     // What he has to say at the end, once he has closed the game and looked at what it has kept.
     Dictionary play(double minutes) {
-        const double beginning = std::min(minutes * 30, 120.0);
-        live(beginning);
-        const double memory = resident_memory();
-        live(minutes * 60 - beginning);
+        live(minutes * 30);
+        const double memory = resident_memory(); // by now he has seen and read most things once
+        live(minutes * 30);
         make_room();
         if (!is_here()) come();
         wait_for_all("tired");
