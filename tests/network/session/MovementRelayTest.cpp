@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "game/player/MovementSnapshot.h"
 #include "game/player/Player.h"
 #include "tests/network/FalsePlayers.h"
@@ -128,6 +130,14 @@ TEST(MovementRelay, EveryJumpIsSeenOnce) {
     }
 }
 
+// On a busy machine not everything is read at once.
+void hear_all(FalsePlayer& player) {
+    for (size_t before = SIZE_MAX; std::exchange(before, player.heard.size()) != player.heard.size();) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        player.listen();
+    }
+}
+
 TEST(MovementRelay, SendsNoMoreThanIsNeeded) {
     SessionGames games(1);
     games.open_host();
@@ -136,7 +146,7 @@ TEST(MovementRelay, SendsNoMoreThanIsNeeded) {
     const auto lists_in = [&](double seconds, double frame) {
         guest.heard.clear();
         for (double left = seconds; left > 1e-9; left -= frame) games.step(frame);
-        guest.listen();
+        hear_all(guest);
         return double(guest.count(Call::RECEIVE_MOVEMENT_SNAPSHOTS));
     };
     EXPECT_NEAR(lists_in(3, 1.0 / 60), 60, 1);
@@ -154,14 +164,14 @@ TEST(MovementRelay, SendsNoMoreThanIsNeeded) {
     const auto inputs_in = [&](double seconds, double frame) {
         host.heard.clear();
         for (double left = seconds; left > 1e-9; left -= frame) games.step(frame);
-        host.listen();
+        hear_all(host);
         return double(host.count(Call::SUBMIT_MOVEMENT_INPUT));
     };
     EXPECT_NEAR(inputs_in(3, 1.0 / 60), 90, 1);
     EXPECT_NEAR(inputs_in(3, 0.05), 60, 1);
     host.heard.clear();
     session.submit_neutral_local_movement();
-    host.listen();
+    hear_all(host);
     EXPECT_EQ(host.count(Call::SUBMIT_MOVEMENT_INPUT), 1u);
 }
 
