@@ -34,10 +34,10 @@ TEST(WorldRelays, AGuestLivesInTheHostsWorldAndFindsHisOwnAsItWas) {
     EXPECT_EQ(games.jobs(1).get_daily_jobs().size(), games.jobs(0).get_daily_jobs().size());
     EXPECT_FALSE(games.jobs(1).get_daily_jobs().empty());
 
-    // Whatever changes there, and the next day with its new jobs.
+    // Whatever changes there, and the next day with its new jobs. It may be sunny for days.
     const auto weather_now = games.weather(0).get_weather();
-    for (double hour = 8; hour < 24 && games.weather(0).get_weather() == weather_now; hour += 2) {
-        games.clock(0).set_authoritative_time(hour);
+    for (int i = 0; i < 100 && games.weather(0).get_weather() == weather_now; ++i) {
+        games.clock(0).advance_time(WorldTimeService::REAL_SECONDS_PER_CYCLE / 12);
         games.run(0.1);
     }
     EXPECT_NE(games.weather(0).get_weather(), weather_now);
