@@ -401,10 +401,7 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
         .first->second;
 }
 
-void Painter::forget_pictures() {
-    _textures.clear();
-    _shaders.clear();
-}
+void Painter::forget_pictures() { _textures.clear(); }
 
 // ---- A whole layer
 

@@ -57,8 +57,7 @@ public:
     float pixel() const { return 1 / std::max(_transform.size(), 1e-6f); }
 
     Window& window() { return _window; }
-    // Lets go of all pictures and ways to draw them, until they are seen again. For when a screen ends that
-    // had large ones.
+    // Lets go of all pictures until they are seen again. For when a screen ends that had large ones.
     void forget_pictures();
 
     // What the picture of a layer shows, and where.
