@@ -87,30 +87,47 @@ void PlayerSaveManager::_mark_dirty() {
     _is_dirty = true;
     // The first change of several sets the time.
     if (!_autosave.is_running())
-        _autosave = after(std::max(autosave_delay, 0.05), [this] { save_if_dirty(); });
+        _autosave = after(std::max(autosave_delay, 0.05), [this] { begin_saving(); });
 }
 
-bool PlayerSaveManager::save_now() { return _can_save() && _write(content()); }
-
-bool PlayerSaveManager::save_if_dirty() { return !_is_dirty || (_can_save() && _write_changes()); }
-
-bool PlayerSaveManager::_write_changes() {
-    const Value whole = content();
-    // Who only starts the game has changed nothing, whatever was announced. Another one may be saving there.
-    if (whole.is_null() || _saved.is_null() || without_time(whole) != _saved) return _write(whole);
+bool PlayerSaveManager::save_now() {
+    finish_writing();
+    if (!_can_save()) return false;
     _is_dirty = false;
-    return true;
+    begin_writing(content());
+    return finish_writing();
 }
 
-bool PlayerSaveManager::_write(const Value& whole) {
-    if (whole.is_null()) return false;
-    if (!write_file(whole)) {
-        instance().log().warning("Unable to safely write the player save.");
-        return false;
+bool PlayerSaveManager::save_if_dirty() {
+    finish_writing();
+    begin_saving();
+    finish_writing();
+    return !_is_dirty;
+}
+
+void PlayerSaveManager::begin_saving() {
+    if (!is_writing()) {
+        if (_is_dirty && _can_save()) _write_changes();
+        return;
     }
-    _saved = without_time(whole);
-    _is_dirty = false;
-    return true;
+    _autosave.stop();
+    _autosave = after(0, [this] { begin_saving(); });
+}
+
+void PlayerSaveManager::_write_changes() {
+    _is_dirty = false; // until something changes while this is written, or it can't be
+    Value whole = content();
+    // Who only starts the game has changed nothing, whatever was announced. Another one may be saving there.
+    if (whole.is_null() || _saved.is_null() || without_time(whole) != _saved) begin_writing(std::move(whole));
+}
+
+void PlayerSaveManager::on_written(const Value& whole, bool is_on_disk) {
+    if (is_on_disk) {
+        _saved = without_time(whole);
+        return;
+    }
+    _is_dirty = true;
+    instance().log().warning("Unable to safely write the player save.");
 }
 
 bool PlayerSaveManager::commit(const std::function<bool()>& change, const std::function<void()>& take_back) {
@@ -122,11 +139,7 @@ bool PlayerSaveManager::commit(const std::function<bool()>& change, const std::f
     return false;
 }
 
-bool PlayerSaveManager::save_world_time_checkpoint() {
-    if (!_can_save()) return false;
-    _is_dirty = true;
-    return save_now();
-}
+bool PlayerSaveManager::save_world_time_checkpoint() { return save_now(); }
 
 void PlayerSaveManager::on_leave() { save_if_dirty(); }
 
@@ -215,6 +228,7 @@ PlayerSaveManager::Reading PlayerSaveManager::_read() {
 
 bool PlayerSaveManager::load_player_data() {
     if (!_stores.jobs) return false;
+    finish_writing();
     // The disk was full when the last game ended, and may have room again.
     if (_is_dirty && !_is_autosave_enabled) _write_changes();
     set_write_blocked(false);
@@ -322,6 +336,7 @@ void PlayerSaveManager::_reset_stores() {
 }
 
 bool PlayerSaveManager::delete_progression_save() {
+    finish_writing();
     const Files& files = instance().files();
     if (has_file() && !files.remove(path())) return false;
     files.clear_aside(path());

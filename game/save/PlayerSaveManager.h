@@ -32,6 +32,9 @@ public:
     bool save_now();
     // True also when there is nothing to save.
     bool save_if_dirty();
+    // The same for what nobody waits for: the game goes on meanwhile. What fails is tried again at the next
+    // change.
+    void begin_saving();
     // Makes a change to what the player owns, and saves it. When either fails, everything is as before, also
     // what the caller himself takes back.
     bool commit(const std::function<bool()>& change, const std::function<void()>& take_back = {});
@@ -69,8 +72,8 @@ private:
     void _reset_stores();
     void _set_aside();
     void _mark_dirty();
-    bool _write(const Value& whole);
-    bool _write_changes();
+    void _write_changes();
+    void on_written(const Value& whole, bool is_on_disk) override;
     bool _can_save() const { return _stores.jobs && !is_write_blocked() && _is_autosave_enabled; }
     Value content() const override;
 

@@ -1,29 +1,27 @@
 #include "game/save/PortableFileGuard.h"
 
-#include "engine/core/Instance.h"
+#include "engine/core/Text.h"
 #include "engine/crypto/Crypto.h"
 
 namespace {
 
 // Where the copy was written; empty when it could not be.
-std::string write_conflict_copy(Instance& game, const std::string& path, std::string_view bytes,
-                                const std::string& directory, const std::string& device_id) {
-    const Files& files = game.files();
+std::string write_conflict_copy(const Files& files, const std::string& path, std::string_view bytes,
+                                const std::string& directory, const std::string& device_id,
+                                const std::string& local_date_time) {
     if (directory.empty() || !files.make_folder(directory)) return "";
     const std::string name = format("%s.local-%s-%s", Files::Path(path).filename().string(),
-                                    Text::first(device_id, 16), game.clock().local_date_time());
+                                    Text::first(device_id, 16), local_date_time);
     const std::string copy = files.free_name(Files::Path(directory) / name).string();
     return files.write(copy, bytes) ? copy : "";
 }
 
 } // namespace
 
-PortableFileGuard::Result PortableFileGuard::write_guarded(Instance& game, const std::string& path,
-                                                           std::string_view bytes,
-                                                           const std::string& expected_hash,
-                                                           const std::string& conflict_directory,
-                                                           const std::string& device_id) {
-    const Files& files = game.files();
+PortableFileGuard::Result
+PortableFileGuard::write_guarded(const Files& files, const std::string& path, std::string_view bytes,
+                                 const std::string& expected_hash, const std::string& conflict_directory,
+                                 const std::string& device_id, const std::string& local_date_time) {
     bool is_known = false;
     const auto look = [&] {
         const std::optional<std::string> current = files.read(path);
@@ -35,7 +33,8 @@ PortableFileGuard::Result PortableFileGuard::write_guarded(Instance& game, const
         return {.ok = true, .hash = hash_bytes(bytes)};
     Result result{.conflict = !is_known, .hash = expected_hash};
     if (is_known) return result;
-    result.conflict_path = write_conflict_copy(game, path, bytes, conflict_directory, device_id);
+    result.conflict_path =
+        write_conflict_copy(files, path, bytes, conflict_directory, device_id, local_date_time);
     result.message =
         result.conflict_path.empty()
             ? "This file changed on another device.\nYour current data could not be preserved."

@@ -5,8 +5,6 @@
 
 #include "engine/system/Files.h"
 
-class Instance;
-
 // Writes the files of the data folder, which a synchronisation tool may change while the game runs. A file
 // that is no longer as its store knows it is left alone; what should have been written becomes a conflict
 // copy.
@@ -19,10 +17,11 @@ public:
         std::string conflict_path{}, message{};
     };
 
-    // The expected hash is that of the file when its store last read or wrote it; empty for no file.
-    static Result write_guarded(Instance& game, const std::string& path, std::string_view bytes,
+    // The expected hash is that of the file when its store last read or wrote it; empty for no file. The time
+    // names a conflict copy.
+    static Result write_guarded(const Files& files, const std::string& path, std::string_view bytes,
                                 const std::string& expected_hash, const std::string& conflict_directory,
-                                const std::string& device_id);
+                                const std::string& device_id, const std::string& local_date_time);
 
     // SHA-256 in lower-case hex; empty when there are no bytes.
     static std::string hash_bytes(std::string_view bytes);

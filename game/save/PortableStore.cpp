@@ -3,9 +3,9 @@
 #include "engine/core/Instance.h"
 #include "engine/core/Json.h"
 #include "game/save/PlayerDataRoot.h"
-#include "game/save/PortableFileGuard.h"
 
 void PortableStore::configure_storage(const std::string& path, PlayerDataRoot& data_root) {
+    finish_writing();
     _path = path;
     _data_root = &data_root;
 }
@@ -32,6 +32,7 @@ bool PortableStore::has_file() const {
 }
 
 bool PortableStore::repair_file(Files::Backup backup) {
+    finish_writing();
     if (!is_configured()) return false;
     const Files& files = instance().files();
     const bool is_back = files.repair(_path, backup);
@@ -41,6 +42,7 @@ bool PortableStore::repair_file(Files::Backup backup) {
 }
 
 std::optional<std::string> PortableStore::read_text() {
+    finish_writing();
     std::optional<std::string> text = instance().files().read(_path);
     _read_hash = PortableFileGuard::hash_bytes(text.value_or(""));
     return text;
@@ -65,28 +67,44 @@ bool PortableStore::move_corrupt_file_aside() {
 }
 
 bool PortableStore::save() {
+    _begin_saving();
+    return finish_writing();
+}
+
+void PortableStore::_begin_saving() {
     _is_save_due = false;
-    const Value whole = _is_write_blocked ? Value() : content();
-    return !whole.is_null() && write_file(whole);
+    begin_writing(content());
 }
 
 void PortableStore::save_soon() {
     _is_save_due = true;
     if (std::exchange(_is_resting, true)) return;
-    save();
+    if (!is_writing()) _begin_saving();
     after(1, [this] {
         _is_resting = false;
         if (_is_save_due) save_soon();
     });
 }
 
-bool PortableStore::write_file(const Value& whole) {
-    if (_is_write_blocked || !is_configured() || !_data_root) return false;
-    const PortableFileGuard::Result result = PortableFileGuard::write_guarded(
-        instance(), _path, Json::write(whole, Json::Keys::SORTED), _expected_hash,
-        _data_root->conflict_directory(), _data_root->device_id());
-    if (result.conflict && !std::exchange(_has_told_of_conflict, true))
-        _data_root->report_conflict(result.message, result.conflict_path);
-    _expected_hash = result.hash;
-    return result.ok;
+void PortableStore::begin_writing(Value whole) {
+    finish_writing();
+    _is_written = false;
+    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root)
+        return on_written(whole, false);
+    auto write = std::bind_front(PortableFileGuard::write_guarded, instance().files(), _path,
+                                 Json::write(whole, Json::Keys::SORTED), _expected_hash,
+                                 _data_root->conflict_directory(), _data_root->device_id(),
+                                 instance().clock().local_date_time());
+    _writing.start(*this, std::move(write), [this, whole = std::move(whole)](const auto& result) {
+        if (result.conflict && !std::exchange(_has_told_of_conflict, true))
+            _data_root->report_conflict(result.message, result.conflict_path);
+        _expected_hash = result.hash;
+        _is_written = result.ok;
+        on_written(whole, result.ok);
+    });
+}
+
+bool PortableStore::finish_writing() {
+    _writing.finish();
+    return _is_written;
 }

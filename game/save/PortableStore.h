@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "engine/core/Node.h"
+#include "engine/core/Errand.h"
 #include "engine/core/Value.h"
-#include "engine/system/Files.h"
+#include "game/save/PortableFileGuard.h"
 
 class PlayerDataRoot;
 
@@ -59,11 +59,15 @@ protected:
     virtual Value content() const = 0;
     // True when the file is on the disk.
     bool save();
-    // The same, with a content that is made already.
-    bool write_file(const Value& whole);
-    // For what others can change as often as they like: at once, but then not again for a second, or until
-    // the end.
+    // For what others can change as often as they like, and nobody waits for: at once, but then not again for
+    // a second, or until the end.
     void save_soon();
+    // Brings a content to the disk while the game goes on. Whatever else is done with the file waits for it.
+    void begin_writing(Value whole);
+    bool is_writing() const { return _writing.is_under_way(); }
+    // Waits for what is on its way. True when the last content came to the disk.
+    bool finish_writing();
+    virtual void on_written(const Value& /*whole*/, bool /*is_on_disk*/) {}
     // Saves a change; when that fails, the state is again what it was before.
     template <class State>
     bool save_or_restore(State& state, State before) {
@@ -77,14 +81,18 @@ protected:
     const std::string& path() const { return _path; }
 
     void on_leave() override {
+        finish_writing();
         if (_is_save_due) save();
     }
 
 private:
+    void _begin_saving();
+
     std::string _path;
     Ref<PlayerDataRoot> _data_root;
     std::string _read_hash, _expected_hash;
     bool _is_loaded = false, _is_write_blocked = false, _is_file_refused = false;
     bool _is_save_due = false, _is_resting = false;
-    bool _has_told_of_conflict = false;
+    bool _has_told_of_conflict = false, _is_written = false;
+    Errand<PortableFileGuard::Result> _writing;
 };

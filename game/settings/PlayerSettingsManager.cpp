@@ -14,6 +14,7 @@ std::string PlayerSettingsManager::_path() const {
 }
 
 bool PlayerSettingsManager::load_settings() {
+    _writing.finish();
     const Files& files = instance().files();
     files.repair(_path());
     if (!files.exists(_path())) {
@@ -76,10 +77,28 @@ void PlayerSettingsManager::update_chat_preferences(const std::string& draft, bo
 }
 
 bool PlayerSettingsManager::save_now() {
-    if (!_current_settings.is_valid()) return false;
+    _is_dirty = true;
+    return save_if_dirty();
+}
+
+bool PlayerSettingsManager::save_if_dirty() {
+    _writing.finish();
+    save_chat_preferences();
+    _writing.finish();
+    return !_is_dirty;
+}
+
+void PlayerSettingsManager::save_chat_preferences() {
+    if (_writing.is_under_way()) {
+        after(0, [this] { save_chat_preferences(); });
+        return;
+    }
+    if (!_is_dirty || !_current_settings.is_valid()) return;
+    _is_dirty = false;
     Dictionary whole = Entries<PlayerSettings>::write(_current_settings);
     whole.set("settings_version", SETTINGS_VERSION);
-    if (!instance().files().replace(_path(), Json::write(whole))) return false;
-    _is_dirty = false;
-    return true;
+    const auto write = [files = instance().files(), path = _path(), text = Json::write(whole)] {
+        return files.replace(path, text);
+    };
+    _writing.start(*this, write, [this](bool is_written) { _is_dirty |= !is_written; });
 }

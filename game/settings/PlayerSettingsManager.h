@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/Node.h"
+#include "engine/core/Errand.h"
 #include "game/settings/PlayerSettings.h"
 
 // Keeps the player's settings in a file of this device and tells everybody when they change.
@@ -20,11 +20,12 @@ public:
 
     // Remembers what the chat looks like, to be saved later.
     void update_chat_preferences(const std::string& draft, bool collapsed);
-    bool save_chat_preferences() { return save_if_dirty(); }
+    // While the game goes on.
+    void save_chat_preferences();
 
     bool save_now();
     // True also when there was nothing to save.
-    bool save_if_dirty() { return !_is_dirty || save_now(); }
+    bool save_if_dirty();
 
 protected:
     void on_leave() override { save_if_dirty(); }
@@ -35,4 +36,5 @@ private:
 
     PlayerSettings _current_settings;
     bool _is_dirty = false;
+    Errand<bool> _writing;
 };

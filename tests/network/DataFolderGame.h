@@ -11,10 +11,12 @@ struct DataFolderGame : TestGame {
     std::vector<std::string> conflicts; // where copies were reported
 
     explicit DataFolderGame(const TestFolder& folder, std::vector<std::string> arguments = {},
-                            std::map<std::string, std::string> environment = {})
+                            std::map<std::string, std::string> environment = {},
+                            std::optional<Vec2i> window = {})
         : TestGame(Instance::Options{.arguments = std::move(arguments),
                                      .private_folder = folder / "private",
-                                     .environment = std::move(environment)}),
+                                     .environment = std::move(environment),
+                                     .window = window}),
           data_root(root().add_new<PlayerDataRoot>("PlayerDataRoot")) {
         data_root.status_changed.connect([this](const std::string& message) { messages.push_back(message); });
         data_root.conflict_detected.connect(

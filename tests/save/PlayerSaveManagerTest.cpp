@@ -1,5 +1,7 @@
 #include "game/save/PlayerSaveManager.h"
 
+#include <atomic>
+
 #include "engine/core/Json.h"
 #include "game/save/SaveVersion.h"
 #include "tests/save/SavedGame.h"
@@ -103,6 +105,111 @@ TEST(PlayerSaveManager, WritesSoonAfterTheFirstOfSeveralChanges) {
     game.run(1);
     EXPECT_EQ(game.saves.inspect_save().wallet_balance, 3);
     EXPECT_FALSE(game.saves.save_if_dirty());
+}
+
+// A game that people see, so that it must never stand still, on a disk that takes its time.
+struct SlowGame : SavedGame {
+    std::atomic<int> wait_ms = 0; // before anything comes to the disk
+    std::atomic<bool> fails_next = false;
+
+    explicit SlowGame(const TestFolder& folder) : SavedGame(folder, folder, Vec2i(64, 36)) {
+        saves.set_autosave_enabled(true);
+        files().fails = [this](Files::Step step, const Files::Path&) {
+            if (step != Files::Step::SYNC) return false;
+            for (; wait_ms > 0; --wait_ms) ::usleep(1000);
+            return fails_next.exchange(false);
+        };
+    }
+    // And goes on until that is saved without anybody asking for it, or at least begun.
+    void earn(int64_t coins) {
+        wallet.credit(coins);
+        run(0.6);
+    }
+    int64_t saved_coins() {
+        const Value save = Json::parse(Files().read(path).value_or("0")).value_or(nullptr);
+        return save["wallet"]["balance"].to_integer().value_or(0);
+    }
+    bool run_until(const std::function<bool()>& condition) {
+        for (int patience = 5000; patience > 0 && !condition(); --patience) {
+            step();
+            ::usleep(1000);
+        }
+        return condition();
+    }
+};
+
+TEST(PlayerSaveManager, LetsThePlayerGoOnWhileASlowDiskWrites) {
+    const TestFolder folder;
+    SlowGame game(folder);
+    game.wait_ms = 3000;
+    game.earn(1);
+    game.earn(2); // comes after it
+    game.saves.begin_saving();
+    game.step();
+    EXPECT_EQ(game.saved_coins(), 0);
+    game.wait_ms = 0;
+    EXPECT_TRUE(game.run_until([&] { return game.saved_coins() == 3; }));
+
+    game.fails_next = true;
+    game.earn(4);
+    EXPECT_TRUE(
+        game.run_until([&] { return game.instance.log().has(LogLevel::WARNING, "Unable to safely"); }));
+    game.run(2);
+    EXPECT_EQ(game.saved_coins(), 3);
+    game.earn(8); // the next change tries again
+    EXPECT_TRUE(game.run_until([&] { return game.saved_coins() == 15; }));
+}
+
+// Whatever comes next finds the save as if it had been written at once, or could not be.
+TEST(PlayerSaveManager, WaitsForItsDiskWhenSomebodyMustKnow) {
+    using Next = std::function<void(SlowGame&, int64_t saved)>;
+    const auto credit = [](SlowGame& game, bool is_possible) {
+        return game.saves.commit([&] { return game.wallet.credit(10) && is_possible; });
+    };
+    for (const auto& [what, next] : std::map<std::string, Next>{
+             {"a trade",
+              [&](SlowGame&game, int64_t) {
+                  EXPECT_TRUE(credit(game, true));
+                  EXPECT_EQ(game.saved_coins(), 12);
+              }},
+             {"a trade that fails",
+              [&](SlowGame&game, int64_t) {
+                  EXPECT_FALSE(credit(game, false));
+                  EXPECT_EQ(game.wallet.get_balance(), 2);
+                  EXPECT_TRUE(game.saves.save_if_dirty());
+                  EXPECT_EQ(game.saved_coins(), 2);
+              }},
+             {"a look at it",
+              [](SlowGame&game, int64_t saved) {
+                  EXPECT_EQ(game.saves.inspect_save().wallet_balance, saved);
+              }},
+             {"loading",
+              [](SlowGame&game, int64_t saved) {
+                  EXPECT_TRUE(game.saves.load_player_data());
+                  EXPECT_EQ(game.wallet.get_balance(), saved);
+                  EXPECT_TRUE(game.saves.save_now());
+              }},
+             {"a new game",
+              [](SlowGame&game, int64_t) {
+                  EXPECT_TRUE(game.saves.delete_progression_save() && game.saves.initialize_new_game());
+                  game.run(1);
+                  EXPECT_FALSE(game.files().exists(game.path));
+                  EXPECT_TRUE(game.saves.save_now());
+              }},
+         }) {
+        for (const bool is_lost : {false, true}) {
+            SCOPED_TRACE(what + (is_lost ? ", when it could not be" : ""));
+            const TestFolder folder;
+            SlowGame game(folder);
+            game.wallet.credit(1);
+            ASSERT_TRUE(game.saves.save_now());
+            game.wait_ms = 50;
+            game.fails_next = is_lost;
+            game.earn(1);
+            next(game, is_lost ? 1 : 2);
+            EXPECT_TRUE(game.conflicts.empty());
+        }
+    }
 }
 
 TEST(PlayerSaveManager, SavesWhenTheWindowIsClosed) {

@@ -31,8 +31,8 @@ TEST(PortableFileGuard, ReplacesOnlyTheFileThatItsStoreKnows) {
         files.make_folder(folder / "player");
         if (c.on_disk) files.write(path, *c.on_disk);
 
-        const auto result = PortableFileGuard::write_guarded(game.instance, path, "new", c.expected_hash,
-                                                             conflicts, DEVICE_ID);
+        const auto result = PortableFileGuard::write_guarded(files, path, "new", c.expected_hash, conflicts,
+                                                             DEVICE_ID, "now");
         EXPECT_EQ(result.ok, c.writes) << c.what;
         EXPECT_EQ(result.conflict, !c.writes) << c.what;
         EXPECT_EQ(result.hash, c.writes ? Crypto::sha256("new") : c.expected_hash) << c.what;
@@ -57,8 +57,8 @@ TEST(PortableFileGuard, NoticesAChangeAtAnyStepBeforeTheFileIsReplaced) {
             if (step++ == changed && !is_replaced && of != path) Files().write(path, "changed");
             return false;
         };
-        const auto result = PortableFileGuard::write_guarded(
-            game.instance, path, "new", Crypto::sha256("known"), folder / "conflicts", DEVICE_ID);
+        const auto result = PortableFileGuard::write_guarded(files, path, "new", Crypto::sha256("known"),
+                                                             folder / "conflicts", DEVICE_ID, "now");
         files.fails = nullptr;
         EXPECT_EQ(files.read(path), result.conflict ? "changed" : "new") << "step " << changed;
         EXPECT_EQ(files.read(result.conflict_path).value_or("new"), "new");
@@ -73,8 +73,9 @@ TEST(PortableFileGuard, NamesEachConflictCopyAndTellsTheTruthWhenThereIsNone) {
     time.tm_isdst = -1;
     game.instance.clock().set_unix_seconds(std::mktime(&time));
     const auto write = [&](std::string_view bytes) {
-        return PortableFileGuard::write_guarded(game.instance, folder / "player_save.json", bytes, "known",
-                                                folder / "deep/conflicts", DEVICE_ID);
+        return PortableFileGuard::write_guarded(game.instance.files(), folder / "player_save.json", bytes,
+                                                "known", folder / "deep/conflicts", DEVICE_ID,
+                                                game.instance.clock().local_date_time());
     };
     const std::string first = write("first").conflict_path, second = write("second").conflict_path;
     EXPECT_EQ(first, folder / "deep/conflicts/player_save.json.local-0123456789abcdef-2025-03-04T05-06-07");

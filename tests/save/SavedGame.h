@@ -22,8 +22,9 @@ struct SavedGame : PlayerProgress, DataFolderGame {
     PlayerJobService::SaleSignal sale_finished;
 
     explicit SavedGame(const TestFolder& folder) : SavedGame(folder, folder) {}
-    SavedGame(const TestFolder& folder, const TestFolder& data)
-        : DataFolderGame(folder), saves(root().add_new<PlayerSaveManager>("PlayerSaveManager")) {
+    SavedGame(const TestFolder& folder, const TestFolder& data, std::optional<Vec2i> window = {})
+        : DataFolderGame(folder, {}, {}, window),
+          saves(root().add_new<PlayerSaveManager>("PlayerSaveManager")) {
         if (!data_root.resolve()) data_root.select_new_root(data / "data");
         path = data_root.path_for("player_save");
         saves.configure_storage(path, data_root);

@@ -491,7 +491,7 @@ void NetworkFishingService::_keep(const std::shared_ptr<FishCatch>& fish_catch) 
         owned.collection_log->mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
         owned.experience->award_experience(learned);
     }
-    _with.saves.save_if_dirty();
+    _with.saves.begin_saving();
 }
 
 // ---- Those who leave

@@ -62,14 +62,14 @@ void GiftHandover::follow(Protocol::State before, const Letter& letter) {
             reservations.forget_sent_gift(letter.transfer_id);
         else
             reservations.return_sent_gift(letter.transfer_id);
-        _mail._with.saves.save_if_dirty();
+        _mail._with.saves.begin_saving();
     } else if (before == Protocol::ACCEPTANCE_PENDING) {
         const Fate fate = std::exchange(_fates[letter.request_id], REFUSED);
         const bool has_come = fate == TAKEN && is_accepted;
         // It arrived just as the sender left, who has it again, whether or not the disk is full now.
         if (fate == TAKEN && !is_accepted) {
             _give_up(letter.attachment);
-            _mail._with.saves.save_if_dirty();
+            _mail._with.saves.begin_saving();
         }
         _mail.operation_finished.emit(has_come, has_come          ? "Gift accepted."
                                                 : fate == REFUSED ? "Gift could not be transferred."
