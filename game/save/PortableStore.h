@@ -62,12 +62,15 @@ protected:
     // For what others can change as often as they like, and nobody waits for: at once, but then not again for
     // a second, or until the end.
     void save_soon();
-    // Brings a content to the disk while the game goes on. Whatever else is done with the file waits for it.
+
+    // The single steps. The game goes on while a content comes to the disk; whatever else is done with the
+    // file waits for it.
     void begin_writing(Value whole);
     bool is_writing() const { return _writing.is_under_way(); }
-    // Waits for what is on its way. True when the last content came to the disk.
+    // True when the last content came to the disk.
     bool finish_writing();
     virtual void on_written(const Value& /*whole*/, bool /*is_on_disk*/) {}
+
     // Saves a change; when that fails, the state is again what it was before.
     template <class State>
     bool save_or_restore(State& state, State before) {

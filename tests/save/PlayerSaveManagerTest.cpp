@@ -107,11 +107,13 @@ TEST(PlayerSaveManager, WritesSoonAfterTheFirstOfSeveralChanges) {
     EXPECT_FALSE(game.saves.save_if_dirty());
 }
 
-// A game that people see, so that it must never stand still, on a disk that takes its time.
-struct SlowGame : SavedGame {
-    std::atomic<int> wait_ms = 0; // before anything comes to the disk
+struct SlowDisk {
+    std::atomic<int> wait_ms = 0; // before it takes anything
     std::atomic<bool> fails_next = false;
+};
 
+// A game that people see, so that it must never stand still.
+struct SlowGame : SlowDisk, SavedGame {
     explicit SlowGame(const TestFolder& folder) : SavedGame(folder, folder, Vec2i(64, 36)) {
         saves.set_autosave_enabled(true);
         files().fails = [this](Files::Step step, const Files::Path&) {
@@ -158,56 +160,60 @@ TEST(PlayerSaveManager, LetsThePlayerGoOnWhileASlowDiskWrites) {
     EXPECT_EQ(game.saved_coins(), 3);
     game.earn(8); // the next change tries again
     EXPECT_TRUE(game.run_until([&] { return game.saved_coins() == 15; }));
+
+    Files().write(game.path, "changed elsewhere");
+    game.earn(16);
+    EXPECT_TRUE(game.run_until([&] { return !game.conflicts.empty(); }));
+    EXPECT_EQ(game.read(game.path), "changed elsewhere");
 }
 
 // Whatever comes next finds the save as if it had been written at once, or could not be.
 TEST(PlayerSaveManager, WaitsForItsDiskWhenSomebodyMustKnow) {
-    using Next = std::function<void(SlowGame&, int64_t saved)>;
-    const auto credit = [](SlowGame& game, bool is_possible) {
-        return game.saves.commit([&] { return game.wallet.credit(10) && is_possible; });
+    std::unique_ptr<SlowGame> game;
+    int64_t saved = 0;
+    const auto trade = [&](bool is_possible) {
+        return game->saves.commit([&] { return game->wallet.credit(10) && is_possible; });
     };
-    for (const auto& [what, next] : std::map<std::string, Next>{
+    for (const auto& [what, next] : std::map<std::string, std::function<void()>>{
              {"a trade",
-              [&](SlowGame&game, int64_t) {
-                  EXPECT_TRUE(credit(game, true));
-                  EXPECT_EQ(game.saved_coins(), 12);
+              [&] {
+                  EXPECT_TRUE(trade(true));
+                  EXPECT_EQ(game->saved_coins(), 12);
               }},
              {"a trade that fails",
-              [&](SlowGame&game, int64_t) {
-                  EXPECT_FALSE(credit(game, false));
-                  EXPECT_EQ(game.wallet.get_balance(), 2);
-                  EXPECT_TRUE(game.saves.save_if_dirty());
-                  EXPECT_EQ(game.saved_coins(), 2);
+              [&] {
+                  EXPECT_FALSE(trade(false));
+                  EXPECT_EQ(game->saved_coins(), 2);
               }},
-             {"a look at it",
-              [](SlowGame&game, int64_t saved) {
-                  EXPECT_EQ(game.saves.inspect_save().wallet_balance, saved);
-              }},
+             {"a look at it", [&] { EXPECT_EQ(game->saves.inspect_save().wallet_balance, saved); }},
              {"loading",
-              [](SlowGame&game, int64_t saved) {
-                  EXPECT_TRUE(game.saves.load_player_data());
-                  EXPECT_EQ(game.wallet.get_balance(), saved);
-                  EXPECT_TRUE(game.saves.save_now());
+              [&] {
+                  EXPECT_TRUE(game->saves.load_player_data());
+                  EXPECT_EQ(game->wallet.get_balance(), saved);
               }},
              {"a new game",
-              [](SlowGame&game, int64_t) {
-                  EXPECT_TRUE(game.saves.delete_progression_save() && game.saves.initialize_new_game());
-                  game.run(1);
-                  EXPECT_FALSE(game.files().exists(game.path));
-                  EXPECT_TRUE(game.saves.save_now());
+              [&] {
+                  EXPECT_TRUE(game->saves.delete_progression_save() && game->saves.initialize_new_game());
+                  game->run(1);
+                  EXPECT_FALSE(game->files().exists(game->path));
               }},
+             {"the end of the game", [] {}},
          }) {
         for (const bool is_lost : {false, true}) {
             SCOPED_TRACE(what + (is_lost ? ", when it could not be" : ""));
             const TestFolder folder;
-            SlowGame game(folder);
-            game.wallet.credit(1);
-            ASSERT_TRUE(game.saves.save_now());
-            game.wait_ms = 50;
-            game.fails_next = is_lost;
-            game.earn(1);
-            next(game, is_lost ? 1 : 2);
-            EXPECT_TRUE(game.conflicts.empty());
+            game = std::make_unique<SlowGame>(folder);
+            game->wallet.credit(1);
+            ASSERT_TRUE(game->saves.save_now());
+            game->wait_ms = 50;
+            game->fails_next = is_lost;
+            game->earn(1);
+            saved = is_lost ? 1 : 2;
+            next();
+            EXPECT_TRUE(game->conflicts.empty());
+            const int64_t coins = game->wallet.get_balance();
+            game.reset();
+            EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, coins);
         }
     }
 }
