@@ -106,12 +106,13 @@ bool PlayerSaveManager::save_if_dirty() {
 }
 
 void PlayerSaveManager::begin_saving() {
-    if (!is_writing()) {
-        if (_is_dirty && _can_save()) _write_changes();
+    if (is_writing()) {
+        _autosave.stop();
+        _autosave = after(0, [this] { begin_saving(); });
         return;
     }
-    _autosave.stop();
-    _autosave = after(0, [this] { begin_saving(); });
+    finish_writing(); // it may have come to its end since the last frame
+    if (_is_dirty && _can_save()) _write_changes();
 }
 
 void PlayerSaveManager::_write_changes() {

@@ -161,6 +161,15 @@ TEST(PlayerSaveManager, LetsThePlayerGoOnWhileASlowDiskWrites) {
     game.earn(8); // the next change tries again
     EXPECT_TRUE(game.run_until([&] { return game.saved_coins() == 15; }));
 
+    // What is taken back just when it has come to the disk is a change like any other.
+    game.wait_ms = 30;
+    game.earn(1);
+    ::usleep(100000);
+    game.wallet.debit(1);
+    game.saves.begin_saving();
+    EXPECT_TRUE(game.saves.save_if_dirty());
+    EXPECT_EQ(game.saved_coins(), 15);
+
     Files().write(game.path, "changed elsewhere");
     game.earn(16);
     EXPECT_TRUE(game.run_until([&] { return !game.conflicts.empty(); }));
