@@ -9,6 +9,7 @@ Angler::Angler(WholeGames& games, size_t game)
         this, [this](const std::shared_ptr<FishCatch>& fish_catch) { landed.push_back(fish_catch); });
     spot.status_changed.connect(this, [this](const std::string& status) {
         if (!status.empty()) heard.push_back(status);
+        if (heard.size() > 100) heard.pop_front(); // a full cooler is named at each click, all evening long
     });
     spot.catch_display_changed.connect(
         this, [this](const FightDisplay& fight) { _barrier = fight.active_barrier_index; });

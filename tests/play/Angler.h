@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "game/fish/FishCatch.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/network/fishing/NetworkFishingService.h"
@@ -24,7 +26,7 @@ public:
     double charge = 0.5; // of his casts
     double clicks = 10;  // a second
     std::vector<std::shared_ptr<FishCatch>> landed;
-    std::vector<std::string> heard; // what he reads
+    std::deque<std::string> heard; // what he read last
 
     FishingSpot& spot;
     Player& player;
