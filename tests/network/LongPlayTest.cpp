@@ -1,5 +1,6 @@
-#include "tests/network/SessionGames.h"
+#include "tests/network/FalsePlayers.h"
 #include "tests/ResidentMemory.h"
+#include "tests/WholeGames.h"
 
 namespace {
 
@@ -48,5 +49,18 @@ TEST(LongPlay, DISABLED_EightGamesStayTogetherOnAnAwfulLine) {
     play(10, {.loss = 0.3, .doubling = 0.01, .delay = 0.05, .jitter = 0.02});
 }
 TEST(LongPlay, DISABLED_EightGamesStayTogetherForAnHour) { play(60); }
+
+TEST(LongPlay, AHostKeepsNothingOfThoseWhoHaveLeft) {
+    WholeGames games;
+    games.meet();
+    double memory = 0;
+    for (size_t visit = 0; visit < 90; ++visit) {
+        if (visit == 30) memory = resident_memory();
+        FalseGuest guest(4 + visit % 4);
+        ASSERT_EQ(guest.visit(games, games[0].session, 30), NetworkProtocol::NONE);
+        games.run(0.2);
+    }
+    EXPECT_LT(resident_memory() - memory, 1) << "MB more than after the first 30 visits";
+}
 
 } // namespace

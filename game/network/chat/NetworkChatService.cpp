@@ -10,7 +10,7 @@ namespace Protocol = NetworkChatProtocol;
 namespace {
 
 constexpr size_t MAX_LEDGER = 64, MAX_REJECTION_LENGTH = 80;
-constexpr size_t MOST_HEARD = 100'000; // more lines than eight people can say in an evening
+constexpr size_t MOST_HEARD = 5000; // of the last so many lines a host can repeat none
 constexpr const char *PLAYER_LINE = "chat_send", *SYSTEM_LINE = "chat_system"; // what is signed
 
 } // namespace
@@ -144,10 +144,11 @@ void NetworkChatService::_on_message(int, const Message& message) {
 // False when there is nothing new to be heard.
 bool NetworkChatService::_keep(const Message& message) {
     // Whoever repeats himself signs a new request, so a host can't do it for him.
-    if (message.session_id != _session.get_session_id() || _heard.contains(message.request_id) ||
-        _heard.size() >= MOST_HEARD || !_is_genuine(message))
+    if (message.session_id != _session.get_session_id() ||
+        std::ranges::find(_heard, message.request_id) != _heard.end() || !_is_genuine(message))
         return false;
-    _heard.insert(message.request_id);
+    _heard.push_back(message.request_id);
+    if (_heard.size() > MOST_HEARD) _heard.pop_front();
     const bool is_hidden = message.kind == Protocol::PLAYER && is_sender_filtered(message.sender_fingerprint);
     _history.push_back({message, is_hidden});
     if (_history.size() > Protocol::MAX_HISTORY) _history.pop_front();
@@ -175,8 +176,10 @@ void NetworkChatService::_on_history(int, const List& messages) {
 // Whoever comes and goes all the time would push away what others say.
 bool NetworkChatService::_is_worth_telling(int peer) {
     constexpr Budget OF_ONE{.at_once = 2, .per_second = 1.0 / 60}, OF_ALL{.at_once = 16, .per_second = 0.1};
+    constexpr size_t MOST_KNOWN = 1000;
     const double now = instance().clock().seconds();
     const auto record = _session.get_peer_record(peer);
+    if (_told_arrivals.size() > MOST_KNOWN) _told_arrivals.clear(); // nearly all have left long ago
     return record && _told_arrivals[record->identity_fingerprint].spend(OF_ONE, now) &&
            _told_arrivals[""].spend(OF_ALL, now);
 }

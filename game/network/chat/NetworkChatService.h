@@ -2,7 +2,6 @@
 
 #include <deque>
 #include <map>
-#include <set>
 
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
@@ -85,7 +84,7 @@ private:
     NetworkSession& _session;
     PlayerRelationshipStore& _relationships;
     std::deque<Line> _history;
-    std::set<std::string> _heard;                // the requests that brought the lines of this game
+    std::deque<std::string> _heard;              // the requests that brought the last lines of this game
     int64_t _last_said = 0;                      // on a host
     std::map<int, Guest> _guests;                // on a host, himself included
     std::map<std::string, Purse> _told_arrivals; // by identity; all of them under no name

@@ -212,7 +212,9 @@ bool SessionHandshake::let_in_next() {
 // Whoever comes and goes all the time waits at the door, and so does a crowd.
 bool SessionHandshake::_may_arrive(const std::string& fingerprint) {
     constexpr Budget OF_ONE{.at_once = 4, .per_second = 0.1}, OF_ALL{.at_once = 16, .per_second = 0.5};
+    constexpr size_t MOST_KNOWN = 1000;
     const double now = instance().clock().seconds();
+    if (_arrivals.size() > MOST_KNOWN) _arrivals.clear(); // nearly all have left long ago
     Purse& all = _arrivals[""];
     return all.can_spend(OF_ALL, now) && _arrivals[fingerprint].spend(OF_ONE, now) && all.spend(OF_ALL, now);
 }
