@@ -85,9 +85,7 @@ public:
             if (!slot->hears()) continue;
             slot->function(arguments...);
         }
-        if (--state->emitting == 0)
-            std::erase_if(state->slots,
-                          [](const auto& slot) { return !slot->connected || slot->is_orphan(); });
+        if (--state->emitting == 0) state->forget_gone();
     }
 
     size_t listener_count() const {
@@ -109,10 +107,16 @@ private:
     struct State {
         std::vector<std::shared_ptr<Slot>> slots;
         int emitting = 0;
+
+        void forget_gone() {
+            std::erase_if(slots, [](const auto& slot) { return !slot->connected || slot->is_orphan(); });
+        }
     };
 
     Connection _add(std::shared_ptr<Tracked::Life> listener, Function function) {
         if (!_state) _state = std::make_shared<State>();
+        // Else one that is seldom emitted would keep all who ever listened.
+        if (_state->emitting == 0 && _state->slots.size() == _state->slots.capacity()) _state->forget_gone();
         auto slot = std::make_shared<Slot>();
         slot->listener = std::move(listener);
         slot->function = std::move(function);

@@ -25,6 +25,13 @@ TEST(Signal, ConnectionsEndWithEitherSide) {
     EXPECT_EQ(signal.listener_count(), 0u);
 }
 
+TEST(Signal, KeepsNothingOfThoseWhoHaveGone) {
+    Signal<> never_emitted;
+    const auto kept = std::make_shared<int>();
+    for (int i = 0; i < 100; ++i) never_emitted.connect(std::make_unique<Listener>().get(), [kept] {});
+    EXPECT_LT(kept.use_count(), 5);
+}
+
 TEST(Signal, ListenersMayConnectDisconnectEmitAndFreeInsideTheCall) {
     TestGame game;
     Signal<int> signal;
