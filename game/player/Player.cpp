@@ -237,13 +237,13 @@ void Player::place_at(const Transform& place) {
     _stand_still();
 }
 
+// A new host gets it on its feet, with its camera behind it, and isn't told of old jumps.
 void Player::set_local_control(bool enabled) {
-    if (!enabled) {
-        _camera->set_free(false);
-        _camera->stop_dragging();
-    }
+    _camera->set_free(false);
+    _camera->stop_dragging();
     _mover = enabled ? Mover::PLAYER : Mover::NOBODY;
-    _replication->forget_jump(); // a new host isn't told of old ones
+    set_pose(Pose::STANDING);
+    _replication->forget_jump();
     _camera->set_active(enabled);
 }
 

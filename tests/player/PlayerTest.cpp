@@ -102,8 +102,14 @@ TEST_F(PlayerTest, JumpsOnlyFromTheGroundAndStandsUpToDoSo) {
     EXPECT_FALSE(player.is_sitting());
     EXPECT_GT(player.velocity.y, 4);
 
-    player.set_local_control(true); // as a new host lets in a player who jumped before
+    player.toggle_sitting();
+    game.tap(Key::F9);
+    game.step();
+    EXPECT_FALSE(player.get_gameplay_camera()->is_current());
+    player.set_local_control(true); // as a new host lets in a player who jumped, sat and flew before
     EXPECT_FALSE(player.capture_network_input(1).jump);
+    EXPECT_FALSE(player.is_sitting());
+    EXPECT_TRUE(player.get_gameplay_camera()->is_current());
 
     player.toggle_sitting(); // in mid-air it stays there
     const Vec3 seat = player.position();

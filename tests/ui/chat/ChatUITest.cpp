@@ -337,7 +337,15 @@ TEST_F(ChatUITest, WordsStandOverTheirSpeakerForAWhile) {
     service.send_local_message("and here"); // takes the place of the first
     games.run(0.2);
     EXPECT_EQ(count(), 1);
-    games.run(6);
+    press(Key::F9); // a camera that flies, and looks the other way
+    for (const bool is_pressed : {true, false}) {
+        instance.input().push(InputEvent::mouse_press(MouseButton::RIGHT, {640, 300}, is_pressed));
+        if (is_pressed) instance.input().push(InputEvent::mouse_move({640, 300}, {600, 0}));
+    }
+    games.run(0.2);
+    EXPECT_EQ(count(), 0);
+    press(Key::F9);
+    games.run(5.8);
     EXPECT_EQ(count(), 1);
     games.run(0.5);
     EXPECT_EQ(count(), 0);
