@@ -70,6 +70,10 @@ void ChatUI::setup(const Collaborators& collaborators) {
         _speech->remove_if([&](const SpeechBubbles::Bubble& bubble) {
             return is_over || _with.chat->is_sender_filtered(bubble.fingerprint);
         });
+        if (is_over) {
+            _has_unread = false;
+            _show_status("");
+        }
         _show_history();
     });
     _with.chat->local_message_confirmed.connect(this, [this](const Message& line) { _confirm(line.body); });

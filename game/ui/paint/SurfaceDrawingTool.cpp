@@ -376,11 +376,11 @@ void SurfaceDrawingTool::_guide(GuideAction action) {
     constexpr const char* NOTHING_AIMED[] = {"", "aim at a placed grid before removing its guide",
                                              "aim at a hidden grid before restoring its guide",
                                              "aim at an active grid before finishing it"};
+    if (_disarm()) _say("");
     if (_aimed)
         _guide_aimed(action);
     else
         _say(NOTHING_AIMED[action]);
-    if (_disarm()) _say("");
 }
 
 void SurfaceDrawingTool::_guide_aimed(GuideAction action) {

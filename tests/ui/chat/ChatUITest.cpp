@@ -1,6 +1,7 @@
 #include "game/ui/chat/ChatUI.h"
 
 #include "engine/input/Input.h"
+#include "engine/interface/Button.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Polygon.h"
@@ -8,6 +9,7 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/main/GameFlow.h"
 #include "game/network/chat/NetworkChatService.h"
 #include "game/player/Player.h"
 #include "game/settings/ControllerMappingManager.h"
@@ -275,6 +277,21 @@ TEST_F(ChatUITest, IsOutOfTheWayWhileItIsOfNoUse) {
     EXPECT_STREQ(clock_side(), "right");
     games[0].get<SurfaceDrawingTool>().deactivate();
     EXPECT_STREQ(clock_side(), "left");
+
+    // The next game begins without a trace of this one.
+    press(Key::ENTER);
+    press(Key::ENTER); // nothing to say
+    press(Key::ESCAPE);
+    chat.require<Button>("ChatCollapseButton").press();
+    service.broadcast_system_message("It rains.");
+    EXPECT_TRUE(is_shown("ChatUnreadIndicator"));
+    games[0].get<GameFlow>().return_to_title();
+    games.run(0.5);
+    games[0].get<GameFlow>().continue_game();
+    EXPECT_TRUE(is_shown("WorldClockPanel"));
+    EXPECT_FALSE(is_shown("ChatUnreadIndicator"));
+    press(Key::ENTER);
+    EXPECT_FALSE(is_shown("ChatStatus"));
 }
 
 struct LateGuestTest : ChatUITest {

@@ -273,6 +273,7 @@ TEST(SurfaceDrawingTool, TheToolbarWorksWithGrids) {
     EXPECT_FALSE(game.tool.is_eraser_mode());
     game.click(game.cell(8, 8));
     EXPECT_EQ(guide(), "hidden; ");
+    EXPECT_EQ(game.toolbar.require<Label>("Status").text(), "grid guide hidden");
     EXPECT_TRUE(game.tool.is_eraser_mode());
     EXPECT_FALSE(game.tool.is_placement_mode());
     game.click("RestoreGuideButton");
