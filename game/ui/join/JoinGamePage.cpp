@@ -340,6 +340,8 @@ void JoinGamePage::_end_question() {
 // ---- The status line
 
 void JoinGamePage::_say(const std::string& message, bool is_error) {
+    const bool has_advice = message.find('\n') != message.npos; // in a second line
+    _status->set_minimum_size({0, has_advice ? 56 : 32});
     _status->set_text(message);
     _status->set_color(is_error ? UIPalette::OCEAN_DANGER : UIPalette::OCEAN_TEXT_PRIMARY);
     // Dark red can't be read on the panel.
