@@ -246,6 +246,9 @@ void JoinGamePage::_request_join() {
     const SavedServerEntry* entry = _is_listing() ? _selected() : nullptr;
     const auto endpoint = _read_address(entry ? entry->normalized_endpoint : _address->text());
     if (!endpoint) return;
+    // Whoever presses again in his impatience would begin anew each time, and never get there.
+    const auto current = _with.session->get_current_endpoint();
+    if (_is_connecting() && current && current->normalized_display == endpoint->normalized_display) return;
     _say("Connecting…");
     _address->set_text(endpoint->normalized_display);
     join_requested.emit(endpoint->normalized_display);
