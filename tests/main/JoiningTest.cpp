@@ -1,3 +1,4 @@
+#include "engine/interface/TextField.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/SavedServerStore.h"
@@ -54,6 +55,19 @@ TEST_F(JoiningTest, BringsHisOwnThingsAndTakesThemHomeWhenTheHostIsGone) {
     games.restart(1);
     guest.flow().continue_game();
     EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
+}
+
+TEST_F(JoiningTest, BearsImpatienceOnASlowLine) {
+    games.set_line({.delay = 0.3});
+    guest.enter_menu();
+    guest.click("JoinGameButton");
+    guest.wait();
+    guest.part<TextField>("Address").set_text(address);
+    for (int second = 0; second < 8 && !guest.is_playing(); ++second) {
+        guest.press(Key::ENTER);
+        games.run(0.9);
+    }
+    EXPECT_TRUE(guest.is_playing());
 }
 
 TEST_F(JoiningTest, KeepsASaveThatItCannotRead) {

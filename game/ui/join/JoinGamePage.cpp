@@ -246,6 +246,9 @@ void JoinGamePage::_request_join() {
     const SavedServerEntry* entry = _is_listing() ? _selected() : nullptr;
     const auto endpoint = _read_address(entry ? entry->normalized_endpoint : _address->text());
     if (!endpoint) return;
+    // Whoever presses again in his impatience would begin anew each time, and never get there.
+    const auto current = _with.session->get_current_endpoint();
+    if (_is_connecting() && current && current->normalized_display == endpoint->normalized_display) return;
     _say("Connecting…");
     _address->set_text(endpoint->normalized_display);
     join_requested.emit(endpoint->normalized_display);
@@ -340,6 +343,8 @@ void JoinGamePage::_end_question() {
 // ---- The status line
 
 void JoinGamePage::_say(const std::string& message, bool is_error) {
+    const bool has_advice = message.find('\n') != message.npos; // in a second line
+    _status->set_minimum_size({0, has_advice ? 56 : 32});
     _status->set_text(message);
     _status->set_color(is_error ? UIPalette::OCEAN_DANGER : UIPalette::OCEAN_TEXT_PRIMARY);
     // Dark red can't be read on the panel.

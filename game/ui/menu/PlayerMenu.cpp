@@ -154,6 +154,7 @@ void PlayerMenu::_set_shown(MenuPage& page, bool is_shown) {
 void PlayerMenu::_enter(Section section) {
     _section = section;
     if (is_inventory_section(section)) _last_inventory_section = section;
+    if (section != COOLER) _cooler->clear_selection();
     _set_shown(current_page(), true);
     _mark();
     inventory_hotbar_context_changed.emit(section == COOLER || section == BAG);
@@ -178,7 +179,6 @@ bool PlayerMenu::show_section(Section section) {
         return false;
     }
     const Section before = _section;
-    _cooler->clear_selection();
     _enter(section);
     _fade_from(before);
     return true;

@@ -241,10 +241,10 @@ void SettingsPanel::_connect_settings() {
         when_pressed(setting.increase, [step] { step(1); });
         when_pressed(setting.value, [step] { step(1); });
         require<BubbleButton>(setting.value).input_received.connect(this, [step](InputEvent& event) {
-            const int direction = event.presses("ui_right") - event.presses("ui_left");
+            const int direction = event.presses("ui_right", true) - event.presses("ui_left", true);
             if (direction == 0) return;
-            event.handled = true;
-            step(direction);
+            event.handled = true; // a key held down doesn't lead away either
+            if (!event.repeated) step(direction);
         });
     }
 

@@ -166,6 +166,19 @@ TEST_F(PlayerMenuTest, SortsStarsAndSellsFish) {
     visitor.click("CoolerFishSprite");
     EXPECT_EQ(text("CoolerWeightValue"), "3.00");
 
+    // It stays chosen while he looks at the game, but not while he looks at something else.
+    const auto leave_for = [&](PlayerMenu::Section section) {
+        menu.leave_menu();
+        games.run(0.3);
+        open(section);
+    };
+    leave_for(PlayerMenu::COOLER);
+    EXPECT_EQ(text("CoolerSelectedCountValue"), "1");
+    leave_for(PlayerMenu::BAG);
+    leave_for(PlayerMenu::COOLER);
+    EXPECT_EQ(text("CoolerSelectedCountValue"), "0");
+    visitor.click("CoolerFishSprite");
+
     visitor.click("FavoriteBubble");
     EXPECT_TRUE(player.inventory->get_catch(bass)->is_favorited);
     EXPECT_EQ(text("SaleUnavailable"),

@@ -46,6 +46,12 @@ TEST_F(SettingsPanelTest, WhatIsStagedWaitsForApplyAndIsDroppedWithoutIt) {
     press(Key::ENTER); // as the increase bubble
     press(Key::LEFT);
     EXPECT_EQ(last_line("MouseValue"), "0.0115");
+    InputEvent held = InputEvent::key_press(Key::RIGHT);
+    held.repeated = true;
+    instance.input().push(held);
+    step();
+    EXPECT_EQ(last_line("MouseValue"), "0.0115");
+    EXPECT_TRUE(bubble("MouseValue").has_focus());
     press_on("InvertYToggle");
     EXPECT_EQ(last_line("InvertYToggle"), "on");
     press_on("ControlsBackButton");
