@@ -62,7 +62,9 @@ bool GameFlow::_start_private_host() {
 void GameFlow::start_new_game() {
     if (!_may_start() || !_start_private_host()) return;
     if (_game.saves.delete_progression_save() && _game.saves.initialize_new_game()) {
+        // From there he sees the notice board, which tells newcomers what they play with.
         _game.player.place_at(_game.world.get_player_spawn_transform());
+        for (const char* part : {"Visuals", "CameraYaw"}) _game.player.require<Node3D>(part).set_yaw(0);
         return _enter_game();
     }
     _game.session.disconnect_session("New Game setup failed.");

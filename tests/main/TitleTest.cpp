@@ -82,6 +82,8 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     visitor.enter_menu();
     visitor.click("NewGameButton");
     games[0].player.wallet->credit(7);
+    auto& view = games[0].player.require<Node3D>("CameraYaw");
+    view.set_yaw(2);
     visitor.flow().return_to_title();
     visitor.enter_menu();
     const auto answer = [&](const char* bubble, const char* button) {
@@ -107,6 +109,7 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     answer("NewGameButton", "ConfirmButton");
     ASSERT_TRUE(visitor.is_playing());
     EXPECT_EQ(games[0].player.wallet->get_balance(), 0);
+    EXPECT_EQ(view.yaw(), 0);
 }
 
 TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
