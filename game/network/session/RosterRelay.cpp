@@ -174,8 +174,11 @@ void RosterRelay::_apply_entry(const SpawnEntry& entry) {
         return avatar->apply_network_teleport(snapshot);
     }
 
+    // Nobody could mute or block a host without a name.
+    const bool has_name = NetworkProfilePreferences::is_valid_display_name(entry.display_name);
+    const std::string name = has_name ? entry.display_name : NetworkProfilePreferences::UNCHOSEN_NAME;
     if (!_roster.has_peer(entry.peer_id) && _roster.size() < NetworkSession::MOST_PLAYERS &&
-        _roster.add_peer(entry.peer_id, entry.profile_id, entry.display_name, Protocol::PROTOCOL_VERSION,
+        _roster.add_peer(entry.peer_id, entry.profile_id, name, Protocol::PROTOCOL_VERSION,
                          instance().clock().unix_seconds(), entry.identity_fingerprint,
                          Crypto::normalize_public_pem(entry.identity_public_key),
                          Protocol::sanitized_capabilities(entry.capability_flags)) &&

@@ -120,10 +120,13 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     const int own_id = guest.host.guest;
     std::string told;
     service.local_attempt_ended.connect([&](const std::string&, const std::string& why) { told = why; });
+    service.local_cast_rejected.connect([&](const std::string& why) { told = why; });
+    const auto ask = [&] {
+        return service.request_local_cast({0, 2, 0}, {0, 0, -6}, 0.4,
+                                          {.rod_id = "basic_fishing_rod", .capacity_available = true});
+    };
     const auto cast = [&] {
-        const std::string id = service.request_local_cast(
-            {0, 2, 0}, {0, 0, -6}, 0.4, {.rod_id = "basic_fishing_rod", .capacity_available = true});
-        guest.hear(Call::RECEIVE_CAST_ACCEPTED, to_value(CastAcceptance{id, "attempt", own_id}));
+        guest.hear(Call::RECEIVE_CAST_ACCEPTED, to_value(CastAcceptance{ask(), "attempt", own_id}));
     };
     const auto kind = guest.player.fish_catalog->get_fish_by_id("bluegill");
     const auto fish_after = [&](const std::shared_ptr<FishCatch>& fish) {
@@ -158,6 +161,15 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     guest.hear(Call::RECEIVE_PUBLIC_OUTCOME,
                to_value(PublicOutcome{"attempt", own_id, "catch", "", kraken->to_network_dict()}));
     EXPECT_EQ(told, "Only newer games know this fish. Update yours to keep it.");
+
+    // Whoever says too much is cut short, or his words would cover the screen and take seconds to lay out.
+    cast();
+    guest.hear(Call::RECEIVE_PUBLIC_OUTCOME,
+               to_value(PublicOutcome{"attempt", own_id, "cancelled", std::string(4000, 'x')}));
+    EXPECT_EQ(std::exchange(told, {}).size(), MAX_MESSAGE_LENGTH);
+    guest.host.say(own_id, Call::RECEIVE_CAST_REJECTED, {ask(), std::string(4000, 'x')});
+    guest.run_until([&] { return guest.host.listen(), !told.empty(); });
+    EXPECT_EQ(told.size(), MAX_MESSAGE_LENGTH);
 }
 
 // At any frame rate and over any line, as long as nothing is lost.

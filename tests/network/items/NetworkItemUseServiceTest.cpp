@@ -90,8 +90,8 @@ TEST(NetworkItemUseService, EverybodySeesWhatEachHasInHisHand) {
         player.hotbar->select_slot(1);
         EXPECT_TRUE(all_see(int(i) + 1, "kit"));
     }
-    // Round the hotbar and back, quicker than the host can answer.
-    for (int slot = 2; slot <= 10; ++slot) {
+    // Round and round the hotbar, as with a wheel that spins, quicker than the host can answer.
+    for (int slot = 2; slot <= 100; ++slot) {
         games[1].player.hotbar->select_slot(slot % 9);
         games.step();
     }

@@ -414,7 +414,7 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
         made.set(key, std::move(value));
         return made;
     };
-    Dictionary unsigned_host = FalseHost::spawn_entry(6, 1, "Host");
+    Dictionary unsigned_host = FalseHost::spawn_entry(6, 1, "\u200b");
     unsigned_host.set("profile_authorization", Dictionary());
     host.spawn_list = {unsigned_host,
                        7,
@@ -444,6 +444,7 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
     })) << games[0].heard.back();
     EXPECT_EQ(session.get_authenticated_peer_ids(), (std::vector<int>{1, 2, 22, 23}));
     EXPECT_EQ(observed, (std::vector<int>{1, 22, 23}));
+    EXPECT_EQ(session.get_peer_record(1)->shown_name(), "Player"); // whoever has no name can't be muted
     EXPECT_NEAR(games[0].place_of(22).x, 22, 1e-3);
     EXPECT_EQ(games[0].spawn_service.get_avatar(23), nullptr); // he is nowhere yet
     EXPECT_EQ(games[0].spawn_service.get_avatar(32), nullptr);
