@@ -11,11 +11,13 @@ template <class Result>
 class Errand {
 public:
     // The node must outlive it. A game without a window does the work at once: nobody sees it stand still.
-    void start(Node& node, std::function<Result()> work, std::function<void(const Result&)> take) {
+    // So does one for which the system has no thread to spare.
+    void start(Node& node, const std::function<Result()>& work, std::function<void(const Result&)> take) {
         finish();
         const bool is_seen = node.instance().window();
         _take = std::move(take);
-        _result = std::async(is_seen ? std::launch::async : std::launch::deferred, std::move(work));
+        _result =
+            std::async(is_seen ? std::launch::async | std::launch::deferred : std::launch::deferred, work);
         _look(node);
     }
 

@@ -106,12 +106,8 @@ bool PlayerSaveManager::save_if_dirty() {
 }
 
 void PlayerSaveManager::begin_saving() {
-    if (is_writing()) {
-        _autosave.stop();
-        _autosave = after(0, [this] { begin_saving(); });
-        return;
-    }
-    finish_writing(); // it may have come to its end since the last frame
+    if (is_writing()) return _mark_dirty(); // for a little later
+    finish_writing();                       // it may have come to its end since the last frame
     if (_is_dirty && _can_save()) _write_changes();
 }
 

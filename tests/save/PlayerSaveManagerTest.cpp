@@ -1,6 +1,7 @@
 #include "game/save/PlayerSaveManager.h"
 
 #include <atomic>
+#include <pthread.h>
 
 #include "engine/core/Json.h"
 #include "game/save/SaveVersion.h"
@@ -169,6 +170,16 @@ TEST(PlayerSaveManager, LetsThePlayerGoOnWhileASlowDiskWrites) {
     game.saves.begin_saving();
     EXPECT_TRUE(game.saves.save_if_dirty());
     EXPECT_EQ(game.saved_coins(), 15);
+
+    // A machine that has no thread to spare makes him wait.
+    pthread_attr_t usual, impossible;
+    ::pthread_getattr_default_np(&usual);
+    ::pthread_attr_init(&impossible);
+    ::pthread_attr_setstacksize(&impossible, size_t(1) << 46);
+    ::pthread_setattr_default_np(&impossible);
+    game.earn(32);
+    ::pthread_setattr_default_np(&usual);
+    EXPECT_EQ(game.saved_coins(), 47);
 
     Files().write(game.path, "changed elsewhere");
     game.earn(16);
