@@ -35,6 +35,8 @@ public:
     // The same for what nobody waits for: the game goes on meanwhile. What fails is tried again at the next
     // change.
     void begin_saving();
+    // Whether something waits to be saved.
+    bool is_dirty() const { return _is_dirty; }
     // Makes a change to what the player owns, and saves it. When either fails, everything is as before, also
     // what the caller himself takes back.
     bool commit(const std::function<bool()>& change, const std::function<void()>& take_back = {});

@@ -1,5 +1,6 @@
 #include "engine/interface/TextField.h"
 #include "game/economy/PlayerWallet.h"
+#include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/player/Player.h"
@@ -54,6 +55,21 @@ TEST_F(JoiningTest, BringsHisOwnThingsAndTakesThemHomeWhenTheHostIsGone) {
               JoinGamePage::friendly_connection_message("The server connection was lost."));
     games.restart(1);
     guest.flow().continue_game();
+    EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
+}
+
+TEST_F(JoiningTest, KeepsWhatNeverFoundRoomOnTheDisk) {
+    games[1].spoil_saves(true);
+    ASSERT_TRUE(join());
+    games[1].player.wallet->credit(7);
+    games.run(1);
+    NetworkSession& hosted = games[0].session;
+    const int peer = hosted.get_authenticated_peer_ids().back();
+    ASSERT_TRUE(
+        games[0].get<NetworkPlayerListService>().kick(hosted.get_peer_record(peer)->identity_fingerprint));
+    ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
+    games[1].spoil_saves(false);
+    ASSERT_TRUE(join());
     EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
 }
 
