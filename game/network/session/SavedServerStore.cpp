@@ -184,6 +184,7 @@ std::string_view SavedServerStore::connection_result_code(std::string_view messa
                                                                        {"full", "SERVER_FULL"},
                                                                        {"cancel", "CANCELLED"},
                                                                        {"timed out", "TIMEOUT"}};
+    if (message.starts_with("Unable to connect to ")) return "UNAVAILABLE"; // a server may have any name
     const std::string text = Text::lower(message);
     for (const auto& [part, code] : CODES)
         if (text.find(part) != text.npos) return code;
