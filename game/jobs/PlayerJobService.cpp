@@ -415,5 +415,6 @@ void PlayerJobService::_replace_state(State state) {
     }
     _state = std::move(state);
     _plan_weather();
+    status_changed.emit(""); // the last one was about other jobs
     changed.emit();
 }

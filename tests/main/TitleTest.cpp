@@ -82,8 +82,11 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     visitor.enter_menu();
     visitor.click("NewGameButton");
     games[0].player.wallet->credit(7);
-    auto& view = games[0].player.require<Node3D>("CameraYaw");
+    auto &view = games[0].player.require<Node3D>("CameraYaw"),
+         &pitch = games[0].player.require<Node3D>("CameraPitch");
+    const Quat first_pitch = pitch.rotation();
     view.set_yaw(2);
+    pitch.set_rotation(Quat(1, 0, 0, 0));
     visitor.flow().return_to_title();
     visitor.enter_menu();
     const auto answer = [&](const char* bubble, const char* button) {
@@ -110,6 +113,7 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     ASSERT_TRUE(visitor.is_playing());
     EXPECT_EQ(games[0].player.wallet->get_balance(), 0);
     EXPECT_EQ(view.yaw(), 0);
+    EXPECT_EQ(pitch.rotation(), first_pitch);
 }
 
 TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
@@ -178,6 +182,10 @@ TEST_F(TitleTest, GoesOnWithWhatAnotherDeviceSavedMeanwhile) {
     put_save(save);
     bool has_conflict = false; // of which the player is told in the middle of the screen
     games[0].get<PlayerDataRoot>().conflict_detected.connect([&](auto&...) { has_conflict = true; });
+    visitor.flow().continue_game();
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 9);
+    visitor.flow().reset_progress();
+    put_save(save); // from a copy that he kept
     visitor.flow().continue_game();
     EXPECT_EQ(games[0].player.wallet->get_balance(), 9);
     EXPECT_FALSE(has_conflict);
