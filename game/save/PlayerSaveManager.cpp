@@ -138,7 +138,10 @@ bool PlayerSaveManager::commit(const std::function<bool()>& change, const std::f
 
 bool PlayerSaveManager::save_world_time_checkpoint() { return save_now(); }
 
-void PlayerSaveManager::on_leave() { save_if_dirty(); }
+void PlayerSaveManager::on_leave() {
+    set_autosave_enabled(true); // what the last game couldn't save may find room by now
+    save_if_dirty();
+}
 
 Value PlayerSaveManager::content() const {
     const Stores& s = _stores;

@@ -71,6 +71,15 @@ TEST_F(JoiningTest, KeepsWhatNeverFoundRoomOnTheDisk) {
     games[1].spoil_saves(false);
     ASSERT_TRUE(join());
     EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
+
+    games[1].spoil_saves(true);
+    games[1].player.wallet->credit(3);
+    games.end(0);
+    ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
+    games[1].spoil_saves(false);
+    games.restart(1); // from the title
+    guest.flow().continue_game();
+    EXPECT_EQ(games[1].player.wallet->get_balance(), 10);
 }
 
 TEST_F(JoiningTest, BearsImpatienceOnASlowLine) {

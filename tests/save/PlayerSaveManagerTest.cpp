@@ -303,15 +303,16 @@ TEST(PlayerSaveManager, NeverLosesWhatWasSaved) {
         is_saved = save(*game);
         game->files().fails = nullptr;
     };
+    const auto end_without_saving = [&] { game->files().fails = [](auto&&...) { return true; }; };
     const int steps = fail_each_step(failing, prepare, work, [&](int step) {
         expect_whole(is_saved, step);
-        game->saves.set_autosave_enabled(false);
+        end_without_saving();
     });
     EXPECT_GE(steps, 8);
     EXPECT_EQ(end_at_each_step(failing, prepare, work,
                                [&](int step) {
                                    expect_whole(false, step);
-                                   game->saves.set_autosave_enabled(false);
+                                   end_without_saving();
                                }),
               steps);
 }
