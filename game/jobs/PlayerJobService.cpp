@@ -107,6 +107,7 @@ void PlayerJobService::begin_progression_session() {
 void PlayerJobService::end_progression_session() {
     _is_progression_ready = false;
     _active_board = {};
+    status_changed.emit("");
     changed.emit();
 }
 
@@ -415,6 +416,5 @@ void PlayerJobService::_replace_state(State state) {
     }
     _state = std::move(state);
     _plan_weather();
-    status_changed.emit(""); // the last one was about other jobs
     changed.emit();
 }

@@ -78,8 +78,6 @@ TEST(PlayerJobService, PaysWhatWasDoneOnce) {
     EXPECT_TRUE(next.saves.load_player_data());
     EXPECT_EQ(next.wallet.get_balance(), 40);
     EXPECT_TRUE(next.jobs.get_pending_rewards().empty());
-    game.jobs.reset_to_defaults();
-    EXPECT_EQ(game.status, "");
 }
 
 TEST(PlayerJobService, CountsWhatEachJobAsksFor) {

@@ -3,6 +3,7 @@
 #include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/ui/title/TitleScreen.h"
 #include "tests/main/Visitor.h"
 
 namespace {
@@ -55,6 +56,15 @@ TEST_F(TitleTest, LeadsIntoAGameAndBackWithKeysOrAControllerAlone) {
     visitor.press(Key::DOWN);
     games.run(1);
     EXPECT_EQ(visitor.feedback(), "0 fish • $14 • 0 discovered");
+
+    // What went wrong can be read in peace, and then gives way, also to keys.
+    visitor.part<TitleScreen>("TitleScreen").report_network_error("no host");
+    visitor.press(Key::DOWN);
+    EXPECT_EQ(visitor.feedback(), "no host");
+    games.run(4);
+    visitor.press(Key::UP);
+    games.run(1);
+    EXPECT_EQ(visitor.feedback(), "0 fish • $14 • 0 discovered");
 }
 
 TEST_F(TitleTest, LeadsIntoAGameAndOutWithTheMouseAlone) {
@@ -82,11 +92,11 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     visitor.enter_menu();
     visitor.click("NewGameButton");
     games[0].player.wallet->credit(7);
-    auto &view = games[0].player.require<Node3D>("CameraYaw"),
-         &pitch = games[0].player.require<Node3D>("CameraPitch");
-    const Quat first_pitch = pitch.rotation();
+    auto& view = games[0].player.require<Node3D>("CameraYaw");
     view.set_yaw(2);
-    pitch.set_rotation(Quat(1, 0, 0, 0));
+    auto& pitch = games[0].player.require<Node3D>("CameraPitch");
+    const Quat first_pitch = pitch.rotation();
+    pitch.set_rotation(glm::angleAxis(0.7f, Vec3(1, 0, 0))); // at the sky
     visitor.flow().return_to_title();
     visitor.enter_menu();
     const auto answer = [&](const char* bubble, const char* button) {
