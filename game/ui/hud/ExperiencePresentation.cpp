@@ -45,6 +45,10 @@ void ExperiencePresentation::_play_next_later() {
 }
 
 void ExperiencePresentation::_play_next() {
+    // A new game knows nothing of what was learned in the last one.
+    std::erase_if(_queue, [this](const Award& award) {
+        return award.new_total > _player->experience->get_total_experience();
+    });
     if (_is_playing || _is_showcase_active || _queue.empty() || !is_visible()) return;
     const Award award = _queue.front();
     _queue.pop_front();
