@@ -142,6 +142,10 @@ TEST_F(DisplayTest, CelebratesOneAwardAfterAnother) {
     ui.set_gameplay_ui_enabled(true);
     step();
     EXPECT_FALSE(is_shown("ExperienceProgressPanel"));
+    player.experience->award_experience(50);
+    player.experience->restore_total_experience(0); // it could not be saved
+    step();
+    EXPECT_FALSE(is_shown("ExperienceProgressPanel"));
 }
 
 TEST_F(DisplayTest, CountsDownWhatStillWorks) {
