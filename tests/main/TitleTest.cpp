@@ -3,6 +3,7 @@
 #include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/ui/title/TitleScreen.h"
 #include "tests/main/Visitor.h"
 
 namespace {
@@ -53,6 +54,15 @@ TEST_F(TitleTest, LeadsIntoAGameAndBackWithKeysOrAControllerAlone) {
     }
     visitor.enter_menu();
     visitor.press(Key::DOWN);
+    games.run(1);
+    EXPECT_EQ(visitor.feedback(), "0 fish • $14 • 0 discovered");
+
+    // What went wrong can be read in peace, and then gives way, also to keys.
+    visitor.part<TitleScreen>("TitleScreen").report_network_error("no host");
+    visitor.press(Key::DOWN);
+    EXPECT_EQ(visitor.feedback(), "no host");
+    games.run(4);
+    visitor.press(Key::UP);
     games.run(1);
     EXPECT_EQ(visitor.feedback(), "0 fish • $14 • 0 discovered");
 }
