@@ -94,6 +94,9 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     games[0].player.wallet->credit(7);
     auto& view = games[0].player.require<Node3D>("CameraYaw");
     view.set_yaw(2);
+    auto& pitch = games[0].player.require<Node3D>("CameraPitch");
+    const Quat first_pitch = pitch.rotation();
+    pitch.set_rotation(glm::angleAxis(0.7f, Vec3(1, 0, 0))); // at the sky
     visitor.flow().return_to_title();
     visitor.enter_menu();
     const auto answer = [&](const char* bubble, const char* button) {
@@ -120,6 +123,7 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     ASSERT_TRUE(visitor.is_playing());
     EXPECT_EQ(games[0].player.wallet->get_balance(), 0);
     EXPECT_EQ(view.yaw(), 0);
+    EXPECT_EQ(pitch.rotation(), first_pitch);
 }
 
 TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
