@@ -27,10 +27,8 @@ void set_up_fishing(const GameParts& game) {
                 .service = &service,
                 .rules = &rules,
                 .use_item = [&uses](const std::string& item_id) { uses.request_use(item_id); }});
-    uses.local_item_use_finished.connect(&spot, [&spot](bool accepted, const std::string& message) {
-        spot.status_changed.emit(message);
-        if (accepted) spot.refresh_active_item_status();
-    });
+    uses.local_item_use_finished.connect(
+        &spot, [&spot](bool, const std::string& message) { spot.status_changed.emit(message); });
     spot.fish_showcase_toggle_requested.connect(&showcase, [&showcase] { showcase.toggle_selected_fish(); });
     game.add<HeldItem>(
         {.player = game.player, .fishing_spot = spot, .item_uses = uses, .session = game.session});

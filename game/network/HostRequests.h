@@ -150,7 +150,8 @@ private:
         _receive.answer(sender, answer);
     }
 
-    void _on_answer(int, const Answer& answer) {
+    void _on_answer(int, Answer answer) {
+        answer.message = Text::visible(answer.message); // or its lines could cover the screen
         if (answer.session_id != _session.get_session_id() ||
             answer.target_peer_id != _session.get_local_peer_id())
             return;

@@ -22,6 +22,7 @@ void VirtualMouse::setup(const Collaborators& collaborators) {
     _player = collaborators.player;
     _fishing_spot = collaborators.fishing_spot;
     _controllers = collaborators.controllers;
+    set_frame_enabled(true);
 }
 
 Rect VirtualMouse::get_window_bounds(Vec2 window_size) {
@@ -68,7 +69,6 @@ void VirtualMouse::_begin() {
     _place = interface().window_size() * 0.5f;
     _cursor->set_visible(true);
     _move_by({0, 0});
-    set_frame_enabled(true);
     open_changed.emit(true);
 }
 
@@ -81,7 +81,6 @@ void VirtualMouse::_end() {
     if (_fishing_spot) _fishing_spot->set_local_menu_input_suppressed(INPUT_OWNER, false);
     if (_player) _player->release_camera_input(INPUT_OWNER);
     if (Window* window = instance().window()) window->set_pointer_visible(true);
-    set_frame_enabled(false);
     open_changed.emit(false);
 }
 
@@ -93,7 +92,15 @@ void VirtualMouse::on_leave() {
 // ---- Moving and pressing
 
 void VirtualMouse::on_frame(double seconds) {
-    if (_modifier_strength() < TRIGGER_RELEASE_THRESHOLD) return _end();
+    const double strength = _modifier_strength();
+    if (!_is_active) {
+        // Who pulls the trigger too early, such as while a fish is shown, need not pull it again.
+        if (strength >= TRIGGER_THRESHOLD && _fishing_spot->can_open_system_menu() &&
+            _player->is_camera_input_enabled())
+            _begin();
+        return;
+    }
+    if (strength < TRIGGER_RELEASE_THRESHOLD) return _end();
     _set_button(MouseButton::RIGHT,
                 _controllers->get_role_strength(Roles::ROLE_CAMERA_ZOOM) >= TRIGGER_THRESHOLD);
     const Vec2 stick(_controllers->get_role_axis(Roles::ROLE_RIGHT_STICK_X),

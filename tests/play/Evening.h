@@ -99,6 +99,7 @@ struct Evening : DrawingGames {
         get<PlayerJobService>(i).reward_claimed.connect([this, i](const PlayerJobService::Reward& reward) {
             ++done["paid for a job"];
             add(owed[i], {{COINS, reward.fish_coin}, {EXPERIENCE, reward.experience}});
+            _learned[i] = 0; // by no fish
         });
         get<NetworkMailService>(i).operation_finished.connect(
             [this](bool, const std::string& message) { ++done[message]; });

@@ -259,6 +259,7 @@ TEST(EveryScreen, OpensAndClosesAtEveryMomentAndLeavesItsPlayerFree) {
             moment.end(he);
             he.angler.hold(false);
             he.input.release_all(); // also keys that were in vain
+            he.pull_trigger(0);
             EXPECT_TRUE(games.run_until([&] { return he.spot.state == FishingSpot::READY; }))
                 << he.spot.state;
             games.run(0.5);

@@ -1,6 +1,8 @@
+#include "engine/interface/Label.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerItemEffects.h"
+#include "game/ui/hud/FishingPanel.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"
 
@@ -25,6 +27,19 @@ TEST(Trade, OnePressDrinksWhatIsInTheHandOrHoldsUpTheFish) {
     EXPECT_EQ(std::ranges::count(guest.heard, "Used coffee."), 1);
     EXPECT_TRUE(games[0].avatar(2)->item_effects->is_active("coffee"));
     EXPECT_FALSE(player.bag->owns_item("coffee"));
+
+    // He reads so also when he has his rod in his hand again before the host has answered.
+    player.bag->add_item("snack");
+    player.hotbar->assign_item(1, "snack");
+    player.hotbar->select_slot(1);
+    games.run(0.1);
+    games.set_line({.delay = 0.15});
+    guest.hold(true);
+    games.run(0.05);
+    guest.hold(false);
+    player.hotbar->select_slot(0);
+    games.run(1);
+    EXPECT_EQ(games[1].main.first<FishingPanel>()->require<Label>("StatusLabel").text(), "Used snack.");
 
     const auto caught = make_catch(player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
     player.inventory->add_catch(caught);

@@ -3,6 +3,7 @@
 #include "engine/interface/ScrollArea.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
+#include "game/ui/GameScreen.h"
 #include "game/ui/StickScrolling.h"
 #include "tests/main/Visitor.h"
 #include "tests/ui/KitGame.h"
@@ -50,11 +51,12 @@ TEST(VirtualMouse, MovesAndPressesThePointerWhileTheTriggerIsHeld) {
     move(LEFT_TRIGGER, 0);
     input.push(InputEvent::controller_press(0, RIGHT_BUMPER, false));
 
-    games[0].get<GameUI>().set_system_menu_open(true);
+    auto& pause_menu = games[0].get<GameUI>().require<GameScreen>("PauseMenu");
+    pause_menu.open_menu();
     move(RIGHT_TRIGGER, 1);
-    expect_active(false);
-    games[0].get<GameUI>().set_system_menu_open(false);
-    move(RIGHT_TRIGGER, 0.9);
+    EXPECT_FALSE(mouse.is_active());
+    pause_menu.close_menu();
+    games.run(0.1); // it is still pulled
     expect_active(true);
     input.disconnect_controller(0);
     games.run(0.1);

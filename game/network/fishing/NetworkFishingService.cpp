@@ -403,7 +403,7 @@ void NetworkFishingService::_on_cast_rejected(int, const std::string& request_id
                                               const std::string& message) {
     if (!_is_awaited(request_id)) return;
     _awaited = {};
-    local_cast_rejected.emit(Text::first(message, MAX_MESSAGE_LENGTH));
+    local_cast_rejected.emit(Text::visible(Text::first(message, MAX_MESSAGE_LENGTH)));
 }
 
 void NetworkFishingService::_on_bite(int, const BiteNotice& notice) {
@@ -432,7 +432,8 @@ void NetworkFishingService::_on_public_outcome(int, const PublicOutcome& outcome
     if (!own || own->attempt_id != outcome.attempt_id || own->is_kept) return;
     if (!_with.session.is_host()) _attempts.erase(_own_id());
     if (outcome.outcome != "catch")
-        return local_attempt_ended.emit(outcome.outcome, Text::first(outcome.message, MAX_MESSAGE_LENGTH));
+        return local_attempt_ended.emit(outcome.outcome,
+                                        Text::visible(Text::first(outcome.message, MAX_MESSAGE_LENGTH)));
     // The fish came before this, and could not be taken.
     const Value caught = to_value(outcome.fish_catch);
     const std::string species = caught["fish_id"].text_or("");

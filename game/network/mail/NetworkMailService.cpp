@@ -101,7 +101,8 @@ void NetworkMailService::_on_send_result(int, const SendResult& result) {
     if (!_pending || result.request_id != _pending->request_id) return;
     if (!result.accepted || result.silent_drop) _with.owned.reservations->release(_pending->reservation_id);
     _pending.reset();
-    operation_finished.emit(result.accepted, result.message.empty() ? FAILED : result.message);
+    const std::string message = Text::visible(result.message);
+    operation_finished.emit(result.accepted, message.empty() ? FAILED : message);
 }
 
 // ---- Reading

@@ -20,7 +20,7 @@ void ExperiencePresentation::setup(Player& player) {
     player.experience->experience_awarded.connect(this, [this](const Award& award) {
         if (award.amount <= 0) return;
         _queue.push_back(award);
-        _play_next();
+        _play_next_later(); // when it is known whether it could be saved
     });
 }
 
@@ -45,6 +45,10 @@ void ExperiencePresentation::_play_next_later() {
 }
 
 void ExperiencePresentation::_play_next() {
+    // What was taken back, or learned before a new game began, is no reason to celebrate.
+    std::erase_if(_queue, [this](const Award& award) {
+        return award.new_total > _player->experience->get_total_experience();
+    });
     if (_is_playing || _is_showcase_active || _queue.empty() || !is_visible()) return;
     const Award award = _queue.front();
     _queue.pop_front();

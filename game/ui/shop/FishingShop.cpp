@@ -82,6 +82,7 @@ bool FishingShop::consume_escape() {
 
 void FishingShop::_sell() {
     if (_with.service->is_local_purchase_pending()) return _say("Finish the current transaction first.");
+    _say("");
     _with.player_menu->mount_shop_cooler(require<Control>("ShopCoolerMount"), _with.buyer);
     _buy_page->set_visible(false);
     _cooler_page->set_visible(true);

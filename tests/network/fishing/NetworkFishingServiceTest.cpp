@@ -163,13 +163,14 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     EXPECT_EQ(told, "Only newer games know this fish. Update yours to keep it.");
 
     // Whoever says too much is cut short, or his words would cover the screen and take seconds to lay out.
+    const std::string speech = "x\n" + std::string(4000, 'x');
+    const std::string heard = "x " + std::string(MAX_MESSAGE_LENGTH - 2, 'x');
     cast();
-    guest.hear(Call::RECEIVE_PUBLIC_OUTCOME,
-               to_value(PublicOutcome{"attempt", own_id, "cancelled", std::string(4000, 'x')}));
-    EXPECT_EQ(std::exchange(told, {}).size(), MAX_MESSAGE_LENGTH);
-    guest.host.say(own_id, Call::RECEIVE_CAST_REJECTED, {ask(), std::string(4000, 'x')});
+    guest.hear(Call::RECEIVE_PUBLIC_OUTCOME, to_value(PublicOutcome{"attempt", own_id, "cancelled", speech}));
+    EXPECT_EQ(std::exchange(told, {}), heard);
+    guest.host.say(own_id, Call::RECEIVE_CAST_REJECTED, {ask(), speech});
     guest.run_until([&] { return guest.host.listen(), !told.empty(); });
-    EXPECT_EQ(told.size(), MAX_MESSAGE_LENGTH);
+    EXPECT_EQ(told, heard);
 }
 
 // At any frame rate and over any line, as long as nothing is lost.

@@ -21,6 +21,17 @@ struct Deal {
 struct LyingHost : testing::Test {
     GuestOfALiar guest;
     Player& player = guest.player;
+    std::string told; // what became of it
+
+    LyingHost() {
+        const auto listen = [this](auto& finished) {
+            finished.connect([this](const auto& outcome) { told = outcome.message; });
+        };
+        listen(guest[0].get<NetworkSaleService>().local_sale_finished);
+        listen(guest[0].get<NetworkShopService>().local_purchase_finished);
+        guest[0].get<NetworkItemUseService>().local_item_use_finished.connect(
+            [this](bool, const std::string& message) { told = message; });
+    }
 
     std::string belongings() const {
         std::string all = format("%d coins", player.wallet->get_balance());
@@ -57,8 +68,10 @@ struct LyingHost : testing::Test {
             EXPECT_EQ(belongings(), before) << "lie " << i;
             lied = truth;
             lied.accepted = false;
+            lied.message = "No.\nNever!";
             say(lied);
         }
+        EXPECT_EQ(told, "No. Never!"); // many lines would cover the screen
         truth.request_id = deal.ask();
         say(truth);
         const std::string after = belongings();

@@ -133,6 +133,19 @@ TEST_F(DisplayTest, CelebratesOneAwardAfterAnother) {
     run(3.5);
     EXPECT_EQ(part<Label>("ExperienceLevelLabel").text(), "level 2");
     EXPECT_FALSE(is_shown("ExperienceProgressPanel"));
+
+    show_catch(true);
+    player.experience->award_experience(50);
+    ui.set_gameplay_ui_enabled(false);
+    show_catch(false);
+    player.experience->restore_total_experience(0); // a new game, in which that never happened
+    ui.set_gameplay_ui_enabled(true);
+    step();
+    EXPECT_FALSE(is_shown("ExperienceProgressPanel"));
+    player.experience->award_experience(50);
+    player.experience->restore_total_experience(0); // it could not be saved
+    step();
+    EXPECT_FALSE(is_shown("ExperienceProgressPanel"));
 }
 
 TEST_F(DisplayTest, CountsDownWhatStillWorks) {

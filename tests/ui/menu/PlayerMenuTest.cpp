@@ -344,6 +344,7 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
     for (int i = 0; i < 20; ++i) visitor.part<Button>("ReelPurchase").press();
     EXPECT_EQ(player.fishing_upgrades->get_reel_speed_level(), 1);
     EXPECT_EQ(player.wallet->get_balance(), 10);
+    EXPECT_EQ(text("Feedback"), "Purchase complete. $50 spent.");
 
     visitor.click("SellModeButton");
     EXPECT_EQ(focused(), "CoolerSortOption");
@@ -361,6 +362,7 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
 
     visitor.press(Key::ESCAPE);
     EXPECT_TRUE(visitor.part<Control>("ReelCard").is_visible_in_tree());
+    EXPECT_EQ(text("Feedback"), ""); // he knows by now what he bought
     EXPECT_EQ(text("WalletLabel"), format("wallet: $%d", player.wallet->get_balance()));
     visitor.click("SellModeButton");
     player.place_at({.position = {0, 2, 0}}); // somebody pulls him away
