@@ -57,10 +57,10 @@ void NetworkProfileService::_on_state_changed() {
     if (_session.state != NetworkSession::INACTIVE) return;
     _pending.clear();
     _parked.clear();
-    _forget_check();
+    forget_name_check();
 }
 
-void NetworkProfileService::_forget_check() {
+void NetworkProfileService::forget_name_check() {
     _latest_check_id.clear();
     _latest_check_name.clear();
 }
@@ -191,7 +191,7 @@ void NetworkProfileService::_finish(const ProfileResult& result) {
     if (!_save(change)) return apply_finished.emit(false, "Profile could not be saved.");
 
     const Dictionary& appearance = change.request.appearance;
-    _forget_check(); // the name is settled
+    forget_name_check(); // the name is settled
     const int own_id = _session.get_local_peer_id();
     _session.set_local_appearance_snapshot(appearance);
     if (_can_ask_host())

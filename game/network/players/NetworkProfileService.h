@@ -40,6 +40,8 @@ public:
     std::string request_name_check(const std::string& display_name);
     using NameAnswer = NetworkProfileProtocol::NameAnswer;
     Signal<const NameAnswer&> conflict_result;
+    // The player no longer thinks of that name.
+    void forget_name_check();
 
     // False when something of it can't be. The outcome comes as apply_finished, perhaps before this returns.
     bool apply_profile(const std::string& display_name, const Value& appearance, bool use_anyway,
@@ -65,7 +67,6 @@ private:
     NameAnswer _answer(int peer_id, const NameQuestion& question) const;
     void _announce(const NameAnswer& answer);
     void _repeat_check();
-    void _forget_check();
     void _finish(const ProfileResult& result);
     bool _save(const Change& change);
     bool _show(int peer_id, const std::string& display_name, const Value& appearance) const;

@@ -110,6 +110,7 @@ void ProfilePage::_load_persisted() {
     _draft = _saved = _persisted();
     _with.reveal->set_characters_per_second(Voices::speed_for(_saved.speech_speed_id));
     _check.stop();
+    _with.profiles->forget_name_check();
     _allow_duplicate = false;
     _name->set_text(_draft.name);
     say("");

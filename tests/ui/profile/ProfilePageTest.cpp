@@ -135,6 +135,15 @@ TEST(ProfilePage, SettlesATakenNameKindly) {
     editor.press("Apply");
     EXPECT_EQ(editor.status(), "Profile saved.");
     EXPECT_EQ(games[0].session.get_peer_record(2)->display_name, "PLAYER 1");
+
+    // A name that he has given up is nobody's business, whoever comes, goes or is renamed.
+    editor.type("player 1");
+    games.run(0.8);
+    EXPECT_EQ(editor.status(), "That name is already in use in this game.");
+    editor.press("Revert");
+    ASSERT_TRUE(games[0].session.update_local_display_name("Host"));
+    games.run(0.5);
+    EXPECT_EQ(editor.status(), "");
 }
 
 TEST(ProfilePage, KeepsWhatIsEditedWhileTheHostThinks) {
