@@ -214,6 +214,7 @@ void GameFlow::_on_server_lost() {
 
 void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::string& message) {
     _join = Join::NONE;
+    instance().interface().wait_for_rest(); // or his last words would become an address
     _game.saves.save_if_dirty(); // nothing is saved once the game is over
     _game.ui.close_screens();
     _set_gameplay_active(false);
