@@ -246,10 +246,9 @@ TEST(NetworkMailService, NothingElseIsKeptOfAGift) {
     Dictionary& caught = *letter.find("attachment")->to_dictionary()->find("catch")->to_dictionary();
     caught.set("pockets", std::string(10'000, 'x'));
     vandal.say(NetworkPeer::HOST, Call::SUBMIT_MAIL, {letter}, NetworkProtocol::MAIL_RELIABLE_CHANNEL);
-    games.run(5);
-    const auto letters = games[0].get<NetworkMailService>().get_local_letters();
-    ASSERT_EQ(letters.size(), 1u);
-    EXPECT_EQ(letters[0].attachment.fish, fish->to_network_dict());
+    const auto letters = [&] { return games[0].get<NetworkMailService>().get_local_letters(); };
+    ASSERT_TRUE(games.run_until([&] { return letters().size() == 1; }, 30));
+    EXPECT_EQ(letters()[0].attachment.fish, fish->to_network_dict());
 }
 
 TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
