@@ -11,7 +11,8 @@
 #include "game/ui/Dialogs.h"
 
 Dialog& Notices::_tell(const char* title, const std::string& text, Vec2 size) {
-    instance().interface().wait_for_rest();
+    // The last save of all may have something to tell when nobody sees it any more.
+    if (is_in_tree()) instance().interface().wait_for_rest();
     return Dialogs::open(*this, {.title = title, .text = text, .size = size});
 }
 
