@@ -37,6 +37,7 @@ TextArea::TextArea(bool has_lines) : _has_lines(has_lines) {
 void TextArea::on_ready() {
     Control::on_ready();
     focus_entered.connect(this, [this] {
+        _last_pressed = Key::NONE;
         _tell_input_method();
         _move(Text::length(_text), false); // a pointer says at once where else
     });
@@ -288,11 +289,13 @@ bool TextArea::types_with(const InputEvent& key) const {
 
 // True for keys that belong to the field. Escape and Tab never do.
 bool TextArea::_take_key(const InputEvent& event) {
+    if (!event.repeated) _last_pressed = event.key;
     if (!_composed.empty() && event.text.empty()) return true;
     // AltGr may come as Ctrl and Alt together, and types.
     if (event.ctrl && !event.alt && _take_shortcut(event)) return true;
     if (!event.text.empty() && _is_editable) {
-        _write(event.text);
+        // Whoever still holds down the key that led him here isn't typing yet.
+        if (_last_pressed == event.key) _write(event.text);
         return true;
     }
     const size_t length = Text::length(_text);

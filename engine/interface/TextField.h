@@ -5,6 +5,8 @@
 #include "engine/interface/Control.h"
 #include "engine/interface/TextLayout.h"
 
+enum class Key : int;
+
 // A place to type in: with selection, clipboard, undo and input methods, in any script. On several lines.
 class TextArea : public Control {
 public:
@@ -75,6 +77,7 @@ private:
     Vec2 _offset{0, 0};
     std::vector<Memory> _undo, _redo;
     std::optional<FieldStyles> _styles;
+    Key _last_pressed{}; // since it has the focus
     Animation _blinking;
     mutable TextLayout _made;
     mutable std::string _made_text;

@@ -107,6 +107,7 @@ void PlayerJobService::begin_progression_session() {
 void PlayerJobService::end_progression_session() {
     _is_progression_ready = false;
     _active_board = {};
+    status_changed.emit("");
     changed.emit();
 }
 

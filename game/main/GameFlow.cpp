@@ -24,7 +24,8 @@
 #include "game/world/WaterRecoveryController.h"
 #include "game/world/WorldPixelationPostprocess.h"
 
-GameFlow::GameFlow(const GameParts& game) : _game(game) {
+GameFlow::GameFlow(const GameParts& game)
+    : _game(game), _first_pitch(game.player.require<Node3D>("CameraPitch").rotation()) {
     _title = &game.ui.require<TitleScreen>("TitleScreen");
     _pause_menu = &game.ui.require<PauseMenu>("PauseMenu");
     _title->new_game_requested.connect(this, &GameFlow::start_new_game);
@@ -65,6 +66,7 @@ void GameFlow::start_new_game() {
         // From there he sees the notice board, which tells newcomers what they play with.
         _game.player.place_at(_game.world.get_player_spawn_transform());
         for (const char* part : {"Visuals", "CameraYaw"}) _game.player.require<Node3D>(part).set_yaw(0);
+        _game.player.require<Node3D>("CameraPitch").set_rotation(_first_pitch);
         return _enter_game();
     }
     _game.session.disconnect_session("New Game setup failed.");

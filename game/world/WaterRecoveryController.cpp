@@ -34,7 +34,12 @@ void WaterRecoveryController::setup(Player& player, std::function<void(bool)> pa
 
 void WaterRecoveryController::set_recovery_enabled(bool enabled) {
     _is_enabled = enabled;
-    _look_for_sunk_player();
+    if (enabled || _state == RecoveryState::IDLE) return _look_for_sunk_player();
+    // The title would go dark.
+    ++_generation;
+    _screen_fade->reset_immediately();
+    if (_state != RecoveryState::FADING_IN) _respawn();
+    _finish();
 }
 
 void WaterRecoveryController::_look_for_sunk_player() {

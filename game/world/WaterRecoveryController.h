@@ -27,6 +27,7 @@ public:
                const std::vector<PlayerWaterTrigger*>& water_triggers,
                const std::vector<SafeRespawnPoint*>& safe_points);
 
+    // Off in the middle of a rescue: he is ashore at once.
     void set_recovery_enabled(bool enabled);
     bool is_recovery_active() const { return _state != RecoveryState::IDLE; }
     RecoveryState state() const { return _state; }

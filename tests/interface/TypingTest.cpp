@@ -117,6 +117,18 @@ TEST_F(TypingTest, HeldEnterSubmitsOnce) {
     EXPECT_EQ(game.unused, 0);
 }
 
+// It may be the one that opened the chat.
+TEST_F(TypingTest, AKeyHeldDownOnTheWayHereTypesNothing) {
+    InputEvent held = InputEvent::key_press(key_of('t'));
+    held.text = "t";
+    for (const bool is_repeated : {true, true, false, true}) {
+        held.repeated = is_repeated;
+        input.push(held);
+    }
+    step();
+    EXPECT_EQ(field.text(), "tt");
+}
+
 TEST_F(TypingTest, DoubleClickTakesTheWordUnderThePointer) {
     field.set_size({600, 40});
     field.set_text("small warm island");

@@ -3,6 +3,7 @@
 #include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
+#include "game/ui/title/TitleScreen.h"
 #include "tests/main/Visitor.h"
 
 namespace {
@@ -55,6 +56,15 @@ TEST_F(TitleTest, LeadsIntoAGameAndBackWithKeysOrAControllerAlone) {
     visitor.press(Key::DOWN);
     games.run(1);
     EXPECT_EQ(visitor.feedback(), "0 fish • $14 • 0 discovered");
+
+    // What went wrong can be read in peace, and then gives way, also to keys.
+    visitor.part<TitleScreen>("TitleScreen").report_network_error("no host");
+    visitor.press(Key::DOWN);
+    EXPECT_EQ(visitor.feedback(), "no host");
+    games.run(4);
+    visitor.press(Key::UP);
+    games.run(1);
+    EXPECT_EQ(visitor.feedback(), "0 fish • $14 • 0 discovered");
 }
 
 TEST_F(TitleTest, LeadsIntoAGameAndOutWithTheMouseAlone) {
@@ -84,6 +94,9 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     games[0].player.wallet->credit(7);
     auto& view = games[0].player.require<Node3D>("CameraYaw");
     view.set_yaw(2);
+    auto& pitch = games[0].player.require<Node3D>("CameraPitch");
+    const Quat first_pitch = pitch.rotation();
+    pitch.set_rotation(glm::angleAxis(0.7f, Vec3(1, 0, 0))); // at the sky
     visitor.flow().return_to_title();
     visitor.enter_menu();
     const auto answer = [&](const char* bubble, const char* button) {
@@ -110,6 +123,7 @@ TEST_F(TitleTest, AsksBeforeASaveIsLost) {
     ASSERT_TRUE(visitor.is_playing());
     EXPECT_EQ(games[0].player.wallet->get_balance(), 0);
     EXPECT_EQ(view.yaw(), 0);
+    EXPECT_EQ(pitch.rotation(), first_pitch);
 }
 
 TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {

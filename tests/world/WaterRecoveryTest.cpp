@@ -105,6 +105,25 @@ TEST_F(WaterRecoveryTest, EndsCleanlyWhenItLeaves) {
     EXPECT_EQ(heard, "start pause ");
 }
 
+// The server may be lost meanwhile.
+TEST_F(WaterRecoveryTest, ATitleThatOpensMeanwhileStaysBright) {
+    auto& fade = game.root().require<ScreenFade>();
+    for (const double seconds : {0.8, 1.7, 2.1}) { // while he bobs, and as it gets dark and bright again
+        heard.clear();
+        rescue->set_recovery_enabled(true);
+        sink();
+        game.run(seconds);
+        ASSERT_TRUE(rescue->is_recovery_active());
+        rescue->set_recovery_enabled(false);
+        EXPECT_EQ(heard, "start pause ashore from 20 fish end");
+        EXPECT_TRUE(player->is_movement_enabled());
+        for (int i = 0; i < 120; ++i) {
+            game.step();
+            EXPECT_FALSE(fade.is_visible());
+        }
+    }
+}
+
 TEST_F(WaterRecoveryTest, WithoutASafePlaceItIsWhereThePlayerBegan) {
     game.root().for_each<SafeRespawnPoint>([](SafeRespawnPoint& point) { point.enabled = false; });
     sink();

@@ -40,7 +40,7 @@ public:
     std::string request_name_check(const std::string& display_name);
     using NameAnswer = NetworkProfileProtocol::NameAnswer;
     Signal<const NameAnswer&> conflict_result;
-    // The player no longer thinks of that name.
+    // Nobody wants to know any more.
     void forget_name_check();
 
     // False when something of it can't be. The outcome comes as apply_finished, perhaps before this returns.

@@ -71,7 +71,7 @@ void ChatUI::setup(const Collaborators& collaborators) {
             return is_over || _with.chat->is_sender_filtered(bubble.fingerprint);
         });
         if (is_over) {
-            _has_unread = false;
+            _has_unread = _has_left_line = false;
             _show_status("");
         }
         _show_history();
@@ -251,7 +251,7 @@ void ChatUI::_send() {
 }
 
 void ChatUI::_end_sending() {
-    _sent.reset();
+    if (std::exchange(_sent, std::nullopt)) _show_status("");
     _entry->set_editable(true);
 }
 
@@ -259,7 +259,6 @@ void ChatUI::_confirm(const std::string& body) {
     if (_sent != body) return;
     _end_sending();
     _entry->clear();
-    _show_status("");
     _save_draft();
     close_chat();
 }

@@ -6,6 +6,7 @@
 #include "engine/interface/Interface.h"
 #include "engine/interface/ItemList.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/ScrollArea.h"
 #include "engine/interface/TextField.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/identity/ServerTrustStore.h"
@@ -66,6 +67,12 @@ void JoinGamePage::on_ready() {
     _name->submitted.connect(this, &JoinGamePage::_commit_name);
     _list->selected_changed.connect(this, [this](int) { _refresh(); });
     _list->chosen.connect(this, [this](int) { _request_join(); });
+    auto& details = require<ScrollArea>("DetailsScroll");
+    details.range_changed.connect(this, [&details] {
+        const bool is_long = details.most_offset() > 0;
+        details.set_can_focus(is_long);
+        details.set_scrolling_enabled(is_long); // else a stick moves the list
+    });
     _question->confirmed.connect(this, &JoinGamePage::_delete);
     _question->cancelled.connect(this, [this] {
         _end_question();

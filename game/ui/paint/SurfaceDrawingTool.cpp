@@ -273,9 +273,8 @@ bool SurfaceDrawingTool::_take_button(const InputEvent& event) {
             set_brush_size(_brush_size + (event.button == MouseButton::WHEEL_UP ? 1 : -1));
         return true;
     case MouseButton::LEFT:
-        if (!event.pressed)
-            _end_stroke();
-        else if (!_mode.is_placing)
+        if (!event.pressed) return _end_stroke();
+        if (!_mode.is_placing)
             _begin_stroke(event.shift || _mode.is_eraser);
         else if (_armed != NONE)
             _guide(_armed);
@@ -403,9 +402,9 @@ void SurfaceDrawingTool::_begin_stroke(bool erases) {
     _tell_fresh_cells();
 }
 
-void SurfaceDrawingTool::_end_stroke() {
-    _stroke_id.clear();
+bool SurfaceDrawingTool::_end_stroke() {
     _last_center.reset();
+    return !std::exchange(_stroke_id, {}).empty();
 }
 
 // However fast the pointer goes, the line has no gaps.

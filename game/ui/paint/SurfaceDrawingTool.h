@@ -42,6 +42,8 @@ public:
     void toggle() { _is_active ? deactivate() : activate(); }
     // Whether the event was for painting. Where it may not be open, it closes.
     bool handle_input(InputEvent& event, bool can_open);
+    // A button is held down for it, and its release is to reach it wherever the pointer is then.
+    bool is_held() const { return !_stroke_id.empty() || _is_looking_around; }
 
     // ---- What the toolbar sets. False when the player doesn't own it.
 
@@ -118,7 +120,7 @@ private:
     void _guide_aimed(GuideAction action);
 
     void _begin_stroke(bool erases);
-    void _end_stroke();
+    bool _end_stroke(); // false when there was none
     void _paint_to_pointer();
     void _paint(Vec2i center);
     Vec2i _brush_corner(Vec2i center) const { return center - (_brush_size - 1) / 2; }

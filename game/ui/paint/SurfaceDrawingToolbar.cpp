@@ -147,6 +147,7 @@ bool SurfaceDrawingToolbar::owns_pointer_event(const InputEvent& event) const {
     if (!is_visible()) return false;
     if (require<DropDown>("BrushOption").is_open() || require<DropDown>("GridOption").is_open()) return true;
     if (event.type != Type::MOUSE_BUTTON && event.type != Type::MOUSE_MOTION) return false;
+    if (event.type == Type::MOUSE_BUTTON && !event.pressed && _tool->is_held()) return false;
     return std::ranges::any_of(std::array{"TopPanel", "ColorPanel"}, [&](const char* name) {
         const auto& panel = require<Control>(name);
         return panel.window_transform().around(panel.rect()).contains(event.position);

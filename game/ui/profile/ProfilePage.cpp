@@ -109,8 +109,7 @@ void ProfilePage::_load_persisted() {
     if (!_with.profiles) return;
     _draft = _saved = _persisted();
     _with.reveal->set_characters_per_second(Voices::speed_for(_saved.speech_speed_id));
-    _check.stop();
-    _with.profiles->forget_name_check();
+    _drop_check();
     _allow_duplicate = false;
     _name->set_text(_draft.name);
     say("");
@@ -159,13 +158,19 @@ void ProfilePage::_play_voice_preview() {
 void ProfilePage::_on_name_changed() {
     _draft.name = _name->text();
     _allow_duplicate = false;
-    _check.stop();
+    _drop_check();
     _refresh_actions();
     _show_suggestions({});
     if (!NetworkProfilePreferences::is_valid_display_name(_draft.name))
         return say("Use 1–24 plain-text characters.");
     say("Checking this game…");
     _check = after(CHECK_DEBOUNCE_SECONDS, [this] { _request_conflict_check(); });
+}
+
+// An answer that is still on its way would tell of another name.
+void ProfilePage::_drop_check() {
+    _check.stop();
+    _with.profiles->forget_name_check();
 }
 
 void ProfilePage::_request_conflict_check() { _with.profiles->request_name_check(_draft.name); }
@@ -210,7 +215,7 @@ void ProfilePage::_apply() {
 }
 
 void ProfilePage::_on_apply_finished(bool accepted, const std::string& message) {
-    if (accepted && _draft == _applied)
+    if (accepted && (_draft == _applied || !_draft_differs()))
         _load_persisted();
     else if (accepted)
         _saved = _persisted(); // he has gone on editing while the host thought about it

@@ -44,6 +44,7 @@ private:
     void _show_draft();
 
     void _on_name_changed();
+    void _drop_check();
     void _request_conflict_check();
     void _on_conflict_result(const NetworkProfileService::NameAnswer& check);
     void _show_suggestions(const std::vector<std::string>& names);

@@ -282,7 +282,7 @@ void SettingsPanel::_apply() {
 
 void SettingsPanel::_save(const PlayerSettings& settings, const char* failure) {
     if (!_settings) return;
-    if (!_settings->apply_settings(settings)) return _say(failure);
+    _say(_settings->apply_settings(settings) ? "" : failure);
     _refresh_labels();
 }
 

@@ -205,7 +205,6 @@ void TitleScreen::_lead_focus(InputEvent& event) {
     const Control* focused = interface().focused();
     const bool has_focus = focused && focused->is_inside(*this);
     if (event.type == InputEvent::Type::MOUSE_MOTION) {
-        _is_reporting &= _reading.is_running();
         if (has_focus) interface().set_focused(nullptr);
         return _show_statistics();
     }
@@ -352,6 +351,7 @@ void TitleScreen::_report(const std::string& message) {
 
 // What Continue would bring back, while somebody is about to press it.
 void TitleScreen::_show_statistics() {
+    _is_reporting &= _reading.is_running();
     if (_is_reporting) return;
     const bool is_chosen =
         _continue_bubble->is_hovered() || (_continue_bubble->has_focus() && interface().is_led_by_keys());

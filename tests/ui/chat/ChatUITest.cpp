@@ -248,6 +248,15 @@ TEST_F(ChatUITest, AControllerReachesAllOfIt) {
     EXPECT_EQ(hint.text(), "Press Y to chat");
     press(Key::ESCAPE);
     EXPECT_EQ(hint.text(), "Press Enter to chat");
+
+    // Somebody who has left the line begins another game with it.
+    press_button(LEFT_SHOULDER);
+    press_button(LEFT_SHOULDER);
+    games[0].get<GameFlow>().return_to_title();
+    games.run(0.5);
+    games[0].get<GameFlow>().continue_game();
+    press_button(3);
+    EXPECT_TRUE(chat.is_open());
 }
 
 TEST_F(ChatUITest, IsOutOfTheWayWhileItIsOfNoUse) {
@@ -305,6 +314,20 @@ TEST_F(LateGuestTest, ReadsWhatWasSaidAndSeesNobodySayIt) {
     auto& late = games[1].get<GameUI>().require<ChatUI>("ChatUI");
     EXPECT_NE(late.require<Label>("ChatHistoryText").text().find("the tuna are here"), std::string::npos);
     EXPECT_FALSE(late.require<SpeechBubbles>("SpeechBubbles").first<Polygon>());
+}
+
+TEST_F(LateGuestTest, SeesNothingBeingSentOnceItHasArrived) {
+    games.meet();
+    auto& late = games[1].get<GameUI>().require<ChatUI>("ChatUI");
+    late.open_chat();
+    late.require<TextField>("ChatEntry").set_text("hello");
+    late.require<TextField>("ChatEntry").submitted.emit();
+    EXPECT_EQ(late.require<Label>("ChatStatus").text(), "Sending…");
+    late.close_chat();
+    ASSERT_TRUE(games[1].get<GameUI>().first<PlayerMenu>()->open_section(PlayerMenu::COOLER));
+    ASSERT_TRUE(games.run_until([&] { return said().back() == "hello"; }));
+    games.run(0.5);
+    EXPECT_EQ(late.require<Label>("ChatStatus").text(), "");
 }
 
 struct CrowdTest : ChatUITest {

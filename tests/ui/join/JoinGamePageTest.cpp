@@ -3,6 +3,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/ItemList.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/ScrollArea.h"
 #include "engine/interface/TextField.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/session/EndpointParser.h"
@@ -126,6 +127,18 @@ TEST_F(JoinPageTest, ShowsWhatWasLastSeenOfAServer) {
     EXPECT_TRUE(page.require<Control>("Servers").is_visible());
     servers.remove_recent_entry(servers.get_recent_entries()[0].entry_id); // on the other page
     EXPECT_EQ(details(), "No recent connections yet.");
+
+    // A host may call his game whatever he likes, and buttons lie below.
+    const std::string many_words = "WWWWWWWWWWW WWWWWWWWWWW WWWWWWWWWWW WWWWWWWWWWW WWWWWWWWWWW WWWWWWWWWWW";
+    const auto far = EndpointParser::parse("one-of-many.machines-of-a-university.in-a-far.country.example");
+    ASSERT_TRUE(servers.record_successful_connection(far, 8, many_words, 1, 3));
+    press_on("RecentButton");
+    EXPECT_EQ(page.require<Control>("DetailsCard").size().y, 240);
+    press(Key::RIGHT);
+    for (int i = 0; i < 9; ++i) press(Key::DOWN);
+    const auto& scroll = page.require<ScrollArea>("DetailsScroll");
+    EXPECT_GT(scroll.offset(), 0);
+    EXPECT_EQ(scroll.offset(), scroll.most_offset());
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
+#include "game/main/GameFlow.h"
 #include "game/network/mail/NetworkMailService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -123,6 +124,13 @@ TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
     press("ArchiveSwitch");
     EXPECT_EQ(rows.child_count(), 1u);
     EXPECT_FALSE(page->consume_escape());
+
+    // The next game begins without a trace of this one.
+    games[0].get<GameFlow>().return_to_title();
+    games.run(0.5);
+    games[0].get<GameFlow>().continue_game();
+    EXPECT_EQ(status(), "");
+    EXPECT_EQ(part<Label>("EmptyMailbox").text(), "No letters yet.");
 }
 
 // What somebody writes is only lost when he says so.

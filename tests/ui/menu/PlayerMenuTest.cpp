@@ -1,9 +1,11 @@
 #include "game/ui/menu/PlayerMenu.h"
 
 #include "engine/interface/Interface.h"
+#include "engine/interface/Rows.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/jobs/PlayerJobService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerFishingUpgrades.h"
@@ -213,6 +215,33 @@ TEST_F(PlayerMenuTest, SortsStarsAndSellsFish) {
     EXPECT_EQ(format("$%d", player.wallet->get_balance()), offer);
     EXPECT_EQ(text("TransactionFeedback"), format("Sale complete. %s received.", offer));
     EXPECT_NE(focused(), "nothing");
+}
+
+TEST_F(PlayerMenuTest, ForgetsTheLastGame) {
+    add_fish("bass");
+    player.bag->add_item("snails", 1);
+    open(PlayerMenu::TACKLE_BOX);
+    visitor.part<Tiles>("TackleItemList").pressed.emit("snails", visitor.part<Button>("BaitFilter"));
+    EXPECT_EQ(text("TackleDetailText").find("snails"), 0u);
+    ASSERT_TRUE(menu.show_section(PlayerMenu::COOLER));
+    games.run(0.5);
+    visitor.click("CoolerFishSprite");
+    EXPECT_EQ(text("CoolerSelectedCountValue"), "1");
+    games[0].get<PlayerJobService>().status_changed.emit("job complete");
+    menu.leave_menu();
+    games.run(0.3);
+
+    visitor.flow().return_to_title();
+    visitor.flow().continue_game();
+    open(PlayerMenu::COOLER);
+    EXPECT_EQ(player.inventory->get_all_catches().size(), 1u);
+    EXPECT_EQ(text("CoolerSelectedCountValue"), "0");
+    visitor.flow().return_to_title();
+    visitor.flow().start_new_game();
+    open(PlayerMenu::TACKLE_BOX);
+    EXPECT_EQ(text("TackleDetailText"), "Select bait for details.");
+    ASSERT_TRUE(menu.show_section(PlayerMenu::TIDEWIRE));
+    EXPECT_EQ(menu.require<Control>("TheTidewirePage").require<Label>("Status").text(), "");
 }
 
 TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {

@@ -149,6 +149,21 @@ TEST(SurfaceDrawingTool, PaintsWhereThePointerGoes) {
     game.run(0.5);
     for (int x = 8; x < 16; ++x) EXPECT_EQ(color(x, 8), 2) << x;
     EXPECT_EQ(color(8, 12), 0);
+
+    // Whoever heard a press hears its release too, wherever that is.
+    const auto& undo = game.toolbar.require<Button>("UndoButton");
+    const Vec2 on_toolbar = undo.window_transform().around(undo.rect()).center();
+    game.mouse(game.cell(4, 4), false);
+    game.mouse(game.cell(4, 4), true);
+    game.mouse(on_toolbar, false);
+    game.push(InputEvent::mouse_move(game.cell(12, 1), {0, 0}));
+    game.run(0.5);
+    EXPECT_EQ(color(4, 4), 2);
+    EXPECT_EQ(color(12, 1), 0);
+    game.mouse(on_toolbar, true);
+    EXPECT_TRUE(undo.is_held());
+    game.mouse(game.cell(4, 4), false);
+    EXPECT_FALSE(undo.is_held());
 }
 
 // Past a lamp, whose post the grid doesn't cover.

@@ -135,15 +135,6 @@ TEST(ProfilePage, SettlesATakenNameKindly) {
     editor.press("Apply");
     EXPECT_EQ(editor.status(), "Profile saved.");
     EXPECT_EQ(games[0].session.get_peer_record(2)->display_name, "PLAYER 1");
-
-    // A name that he has given up is nobody's business, whoever comes, goes or is renamed.
-    editor.type("player 1");
-    games.run(0.8);
-    EXPECT_EQ(editor.status(), "That name is already in use in this game.");
-    editor.press("Revert");
-    ASSERT_TRUE(games[0].session.update_local_display_name("Host"));
-    games.run(0.5);
-    EXPECT_EQ(editor.status(), "");
 }
 
 TEST(ProfilePage, KeepsWhatIsEditedWhileTheHostThinks) {
@@ -158,6 +149,31 @@ TEST(ProfilePage, KeepsWhatIsEditedWhileTheHostThinks) {
     EXPECT_EQ(editor.person.profiles.get_persisted_name(), "Ann");
     EXPECT_EQ(editor.page.require<TextField>("DisplayName").text(), "Anna");
     EXPECT_TRUE(editor.can("Apply"));
+
+    // What he took back was on its way already, and holds.
+    editor.page.require<Button>("Apply").press();
+    editor.page.require<Button>("Revert").press();
+    ASSERT_TRUE(games.run_until([&] { return editor.status() == "Profile saved."; }, 3));
+    EXPECT_EQ(editor.page.require<TextField>("DisplayName").text(), "Anna");
+    EXPECT_FALSE(editor.can("Apply"));
+}
+
+TEST(ProfilePage, HearsNothingOfANameThatWasTakenBack) {
+    PeopleGames games(2);
+    games.meet();
+    games.set_line({.delay = 0.3});
+    Editor editor(games, 1);
+    editor.type("player 1");
+    games.run(0.5); // the question is on its way
+    editor.press("Revert");
+    games.run(1);
+    EXPECT_EQ(editor.status(), "");
+    EXPECT_FALSE(editor.choice("use anyway"));
+    editor.type("Ann");
+    games.run(0.5);
+    editor.type(" ");
+    games.run(1);
+    EXPECT_EQ(editor.status(), "Use 1–24 plain-text characters.");
 }
 
 TEST(ProfilePage, LosesNoChangesWithoutAsking) {

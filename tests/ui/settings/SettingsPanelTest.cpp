@@ -88,6 +88,11 @@ TEST_F(SettingsPanelTest, SaysWhatCouldNotBeSavedAndStays) {
         press_on(name);
         EXPECT_EQ(feedback(), message);
     }
+    instance.files().fails = nullptr;
+    press_on("PaintDock"); // the disk has room again
+    EXPECT_EQ(feedback(), "");
+    press_on("PaintDock");
+    instance.files().fails = [](Files::Step, const Files::Path&) { return true; };
     press_on("DisplayBackButton");
     press_on("ApplySettingsButton");
     EXPECT_EQ(feedback(), "failed to save settings.");
