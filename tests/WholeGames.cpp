@@ -4,6 +4,8 @@
 
 #include "engine/input/Input.h"
 #include "game/main/GameFlow.h"
+#include "game/network/identity/ServerTrustStore.h"
+#include "game/network/session/EndpointParser.h"
 #include "game/network/session/PlayerSpawnService.h"
 #include "game/player/Player.h"
 #include "game/world/FishingShopInteraction.h"
@@ -72,12 +74,14 @@ void WholeGames::join(size_t index) {
     NetworkSession& guest = _games[index]->session;
     guest.disconnect_session();
     run(0.3); // until the host has heard of it
-    const Connection trust =
-        guest.server_trust_required.connect([&guest](const auto&) { guest.resolve_server_trust(true); });
-    ASSERT_TRUE(guest.join_direct(address_for(index, _games[host_index]->session.get_host_port())));
+    const NetworkSession& host = _games[host_index]->session;
+    const std::string address = address_for(index, host.get_host_port());
+    // So that he isn't asked.
+    _games[index]->get<ServerTrustStore>().trust(EndpointParser::parse(address),
+                                                 host.get_host_identity_fingerprint());
+    ASSERT_TRUE(guest.join_direct(address));
     EXPECT_TRUE(run_until([&] { return guest.is_authenticated_peer(NetworkPeer::HOST); }, 15))
         << "game " << index;
-    Connection(trust).disconnect();
 }
 
 void WholeGames::lead_to_shop(int peer_id) {

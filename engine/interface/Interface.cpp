@@ -204,10 +204,20 @@ Control* Interface::_nearest(const Control& from, Side side) const {
 
 // ---- Events
 
+void Interface::wait_for_rest() {
+    constexpr double MOMENT = 0.5;
+    _rest.stop();
+    _rest = _instance.root().animate().wait(MOMENT);
+}
+
 // Before anybody else hears of it.
 void Interface::_see_arrival(InputEvent& event) {
     _notice_leader(event);
     event.is_typed = _focused && _focused->types_with(event);
+    if (_rest.is_running() && (event.pressed || !event.text.empty())) {
+        event.handled = true;
+        return wait_for_rest();
+    }
     if (!is_dragging() || event.type != InputEvent::Type::KEY || !event.pressed || event.key != Key::ESCAPE)
         return;
     _drag.end(false);

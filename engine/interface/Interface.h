@@ -43,6 +43,10 @@ public:
     // Whether somebody last used a keyboard or a controller, and must see where the focus is.
     bool is_led_by_keys() const { return _is_led_by_keys; }
 
+    // For what comes up by itself: until the player's hands have rested for a moment, nobody hears what he
+    // presses, which was meant for something else.
+    void wait_for_rest();
+
     // Letters on the screen for a field that has the focus, until it loses it. They don't cover the place on
     // the window where it writes; call again when that moves.
     void show_keyboard(const Rect& writes_at);
@@ -111,7 +115,7 @@ private:
     Rect _lost_at;                          // on the window
     bool _is_led_by_keys = false;
     bool _may_have_moved = true; // something that the pointer could now meet
-    Animation _repeating;
+    Animation _repeating, _rest;
     int _repeats = 0;
     Vec2 _pressed_at{0, 0};
     bool _may_drag = false;

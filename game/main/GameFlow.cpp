@@ -217,6 +217,8 @@ void GameFlow::_on_server_lost() {
 
 void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::string& message) {
     _join = Join::NONE;
+    // Else the last words that he types become an address.
+    instance().interface().wait_for_rest();
     _game.saves.save_if_dirty(); // nothing is saved once the game is over
     _game.ui.close_screens();
     _set_gameplay_active(false);

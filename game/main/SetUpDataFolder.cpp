@@ -1,4 +1,5 @@
 #include "engine/core/Instance.h"
+#include "engine/interface/Interface.h"
 #include "game/main/SetUp.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/players/HostBanStore.h"
@@ -25,6 +26,7 @@ void find_data_folder(const GameParts& game, std::function<void()> found) {
     question.setup(folder, game.get<InterfaceFontController>());
     question.folder_ready.connect(&question, std::move(found));
     game.get<TitleBackground>().set_active(true);
+    game.scene.instance().interface().wait_for_rest();
     question.ask();
 }
 

@@ -1,6 +1,8 @@
 #include "game/ui/Notices.h"
 
+#include "engine/core/Instance.h"
 #include "engine/core/Text.h"
+#include "engine/interface/Interface.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/players/KnownPlayerStore.h"
@@ -9,6 +11,8 @@
 #include "game/ui/Dialogs.h"
 
 Dialog& Notices::_tell(const char* title, const std::string& text, Vec2 size) {
+    // The last save of all may have something to tell when nobody sees it any more.
+    if (is_in_tree()) instance().interface().wait_for_rest();
     return Dialogs::open(*this, {.title = title, .text = text, .size = size});
 }
 
@@ -77,6 +81,7 @@ void Notices::_on_identity_observed(int peer_id, const std::string& status) {
 
 // Nobody loses a fish over it.
 void Notices::_warn_of_stranger() {
+    if (!_session->is_gameplay_session_active()) _has_to_warn = false; // he has gone with the game
     if (!_has_to_warn || _fishing_spot->state != FishingSpot::READY) return;
     _has_to_warn = false;
     if (_identity) return;
@@ -110,6 +115,7 @@ void Notices::_on_trust_required(const NetworkSession::TrustQuestion& question) 
 
 void Notices::_ask_for_trust(const char* confirm, const std::string& text, Vec2 size,
                              std::function<void()> trusted) {
+    instance().interface().wait_for_rest();
     _trust = &Dialogs::open(
         *this,
         {.title = "Server identity", .text = text, .confirm = confirm, .cancel = "Cancel", .size = size});

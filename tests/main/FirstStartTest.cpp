@@ -44,6 +44,7 @@ TEST(FirstStartOfTheGame, SaysWhatKeepsThePlayerOut) {
             return step == Files::Step::WRITE && path.string().find("network_profile") != std::string::npos &&
                    c.file == std::string("network_profile");
         };
+        games.run(0.5);
         games[0].get<DataFolderSetup>().other_chosen.emit("current");
         visitor.enter_menu();
         if (!c.may_join) {

@@ -90,6 +90,7 @@ TEST(HarmedFiles, CostNothingElseAndAreExplained) {
                     continue;
                 }
                 happens(AT_THE_TITLE);
+                games.run(0.5);
                 visitor.enter_menu();
                 visitor.enter_menu(); // the first key closes a notice
                 happens(IN_ITS_MENU);

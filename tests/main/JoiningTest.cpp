@@ -51,6 +51,13 @@ TEST_F(JoiningTest, BringsHisOwnThingsAndTakesThemHomeWhenTheHostIsGone) {
     games.end(0); // before it is saved
     ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
     EXPECT_TRUE(guest.part<Control>("JoinGamePage").is_visible_in_tree());
+    // He was running, and had just begun to say goodbye.
+    InputEvent held = InputEvent::key_press(key_of('w'));
+    held.repeated = true;
+    held.text = "w";
+    for (const InputEvent& late : {held, InputEvent::typed("bye")}) games[1].instance.input().push(late);
+    guest.press(Key::ENTER);
+    EXPECT_EQ(guest.part<TextField>("Address").text(), address);
     EXPECT_EQ(guest.part<Label>("Status").text(),
               JoinGamePage::friendly_connection_message("The server connection was lost."));
     games.restart(1);

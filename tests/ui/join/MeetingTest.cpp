@@ -34,6 +34,19 @@ TEST(Meeting, LeadsThroughTheJoinPageAndAsksWhomToTrust) {
 
     const std::string address = games.address_for(1, games[0].session.get_host_port());
     const auto dialog_text = [&] { return notice_in(games[1]); };
+    // Whoever presses on in his impatience, or holds the key, has not answered yet.
+    const auto press_on = [&] {
+        const std::string question = dialog_text();
+        for (int i = 0; i < 4; ++i)
+            for (const Key key : {Key::ENTER, Key::SPACE, Key::ESCAPE}) guest.press(key);
+        games.run(1);
+        InputEvent held = InputEvent::key_press(Key::ENTER);
+        held.repeated = true;
+        games[1].instance.input().push(held);
+        games.run(0.1);
+        EXPECT_EQ(dialog_text(), question);
+        games[1].instance.input().push(InputEvent::key_press(Key::ENTER, false));
+    };
     const auto ask_to_join = [&] {
         guest.enter_menu();
         guest.click("JoinGameButton");
@@ -41,6 +54,7 @@ TEST(Meeting, LeadsThroughTheJoinPageAndAsksWhomToTrust) {
         guest.part<TextField>("Address").set_text(address);
         guest.press(Key::ENTER);
         ASSERT_TRUE(games.run_until([&] { return !dialog_text().empty(); }, 15));
+        press_on();
     };
     ask_to_join();
     EXPECT_EQ(dialog_text().find("First time connecting to this server.\n\n" + address), 0u);
@@ -50,6 +64,7 @@ TEST(Meeting, LeadsThroughTheJoinPageAndAsksWhomToTrust) {
     guest.part<TextField>("Address").grab_focus();
     guest.press(Key::ENTER);
     ASSERT_TRUE(games.run_until([&] { return !dialog_text().empty(); }, 15));
+    press_on();
     guest.press(Key::ENTER);
     ASSERT_TRUE(games.run_until([&] { return guest.is_playing(); }, 15));
     EXPECT_EQ(games[1].get<SavedServerStore>().get_recent_entries().size(), 1u);
@@ -61,13 +76,14 @@ TEST(Meeting, LeadsThroughTheJoinPageAndAsksWhomToTrust) {
     EXPECT_EQ(dialog_text().find("Server identity changed."), 0u);
     guest.press(Key::ENTER);
     EXPECT_EQ(dialog_text().find("Replace the saved server identity pin?"), 0u);
+    press_on();
     guest.press(Key::ENTER);
     EXPECT_TRUE(games.run_until([&] { return guest.is_playing(); }, 15));
 }
 
 TEST(Meeting, WarnsOfAStrangerWithTheNameOfAFriend) {
-    WholeGames games(5);
-    for (const size_t otter : {3, 4})
+    WholeGames games(6);
+    for (const size_t otter : {3, 4, 5})
         ASSERT_TRUE(games[otter].get<NetworkProfilePreferences>().set_display_name("Otter"));
     ASSERT_TRUE(games[0].session.set_host_open(true));
     for (const size_t guest : {1, 2, 3}) { // the first two never chose a name
@@ -84,6 +100,18 @@ TEST(Meeting, WarnsOfAStrangerWithTheNameOfAFriend) {
     Visitor{games}.press(Key::ESCAPE);
     games.run(0.5);
     EXPECT_EQ(notice_in(games[0]).find("New identity using a familiar name."), 0u);
+    games.run(0.5);
+    Visitor{games}.press(Key::ENTER);
+    ASSERT_EQ(notice_in(games[0]), "");
+
+    // Nobody is warned of him after the game.
+    host.hold(false);
+    host.hold(true);
+    games.join(5);
+    ASSERT_EQ(host.spot.state, FishingSpot::AIMING_CAST);
+    Visitor{games}.flow().return_to_title();
+    games.run(0.5);
+    EXPECT_EQ(notice_in(games[0]), "");
 }
 
 } // namespace
