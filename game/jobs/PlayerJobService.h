@@ -45,7 +45,8 @@ public:
 
     Signal<> changed;       // anything that is shown or saved
     Signal<> board_changed; // the host has a new board for everybody, or an old one again
-    Signal<const std::string&> status_changed; // empty clears it
+    // Empty clears it.
+    Signal<const std::string&> status_changed;
     struct Reward {
         std::string title;
         int64_t fish_coin, experience;
