@@ -151,6 +151,7 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.fishing_spot.set_gameplay_input_enabled(active);
     game.get<WaterRecoveryController>().set_recovery_enabled(active);
     game.ui.set_gameplay_ui_enabled(active);
+    if (!active) game.saves.save_if_dirty(); // nothing is saved once the game is over
     game.saves.set_autosave_enabled(active); // before the jobs begin, whose first change is to be saved
     if (!active) {
         for (const char* backdrop : {"PlayerMenuBackdrop", "ShopBackdrop"})
@@ -219,7 +220,6 @@ void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::stri
     _join = Join::NONE;
     // Else the last words that he types become an address.
     instance().interface().wait_for_rest();
-    _game.saves.save_if_dirty(); // nothing is saved once the game is over
     _game.ui.close_screens();
     _set_gameplay_active(false);
     _title->reopen();

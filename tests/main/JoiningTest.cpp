@@ -31,6 +31,12 @@ struct JoiningTest : testing::Test {
         guest.flow().join_from_title(address);
         return games.run_until([&] { return guest.is_playing(); }, 15);
     }
+    void kick() {
+        NetworkSession& hosted = games[0].session;
+        const int peer = hosted.get_authenticated_peer_ids().back();
+        games[0].get<NetworkPlayerListService>().kick(hosted.get_peer_record(peer)->identity_fingerprint);
+        EXPECT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
+    }
     std::string result_of(const std::string& server) {
         return games[1]
             .get<SavedServerStore>()
@@ -70,11 +76,7 @@ TEST_F(JoiningTest, KeepsWhatNeverFoundRoomOnTheDisk) {
     ASSERT_TRUE(join());
     games[1].player.wallet->credit(7);
     games.run(1);
-    NetworkSession& hosted = games[0].session;
-    const int peer = hosted.get_authenticated_peer_ids().back();
-    ASSERT_TRUE(
-        games[0].get<NetworkPlayerListService>().kick(hosted.get_peer_record(peer)->identity_fingerprint));
-    ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
+    kick();
     games[1].spoil_saves(false);
     ASSERT_TRUE(join());
     EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
@@ -87,6 +89,17 @@ TEST_F(JoiningTest, KeepsWhatNeverFoundRoomOnTheDisk) {
     games.restart(1); // from the title
     guest.flow().continue_game();
     EXPECT_EQ(games[1].player.wallet->get_balance(), 10);
+}
+
+TEST_F(JoiningTest, BringsNothingThatWasDeletedOnAnotherDevice) {
+    ASSERT_TRUE(join());
+    for (const bool is_kicked : {false, true}) {
+        games[1].player.wallet->credit(7);
+        is_kicked ? kick() : guest.flow().return_to_title();
+        ASSERT_TRUE(Files().remove(games[1].get<PlayerDataRoot>().path_for("player_save")));
+        ASSERT_TRUE(join());
+        EXPECT_EQ(games[1].player.wallet->get_balance(), 0);
+    }
 }
 
 TEST_F(JoiningTest, BearsImpatienceOnASlowLine) {
