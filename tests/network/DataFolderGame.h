@@ -4,11 +4,14 @@
 #include "tests/TestFolder.h"
 #include "tests/TestGame.h"
 
+// What a data folder has told, to the very end of its game.
+struct DataFolderWords {
+    std::vector<std::string> messages, conflicts; // of these, where copies lie
+};
+
 // A game that keeps its data below a folder of the test. Another one with the same folder is the next start.
-struct DataFolderGame : TestGame {
+struct DataFolderGame : DataFolderWords, TestGame {
     PlayerDataRoot& data_root;
-    std::vector<std::string> messages;  // of the data folder
-    std::vector<std::string> conflicts; // where copies were reported
 
     explicit DataFolderGame(const TestFolder& folder, std::vector<std::string> arguments = {},
                             std::map<std::string, std::string> environment = {},
