@@ -154,6 +154,12 @@ void Dialog::on_first_input(InputEvent& event) {
     Interface& interface = instance().interface();
     const bool has_focus = interface.focused() && interface.focused()->is_inside(*this);
     if (!has_focus && !event.actions.empty()) _confirm->grab_focus();
+    // Nor does whoever paints behind it hear of a press.
+    if (event.type == Type::MOUSE_BUTTON && event.pressed) {
+        instance().input().reached_interface.emit(event);
+        event.handled = true;
+        return;
+    }
     const bool is_of_controller =
         event.type == Type::CONTROLLER_BUTTON || event.type == Type::CONTROLLER_AXIS;
     if (event.type != Type::KEY && !is_of_controller) return;

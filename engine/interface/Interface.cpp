@@ -216,7 +216,8 @@ void Interface::_see_arrival(InputEvent& event) {
     event.is_typed = _focused && _focused->types_with(event);
     if (_rest.is_running() && (event.pressed || !event.text.empty())) {
         event.handled = true;
-        return wait_for_rest();
+        if (!event.repeated) wait_for_rest(); // whoever walks on with a key held down may answer too
+        return;
     }
     if (!is_dragging() || event.type != InputEvent::Type::KEY || !event.pressed || event.key != Key::ESCAPE)
         return;

@@ -289,13 +289,16 @@ bool TextArea::types_with(const InputEvent& key) const {
 
 // True for keys that belong to the field. Escape and Tab never do.
 bool TextArea::_take_key(const InputEvent& event) {
-    if (!event.repeated) _last_pressed = event.key;
+    const bool is_modifier = event.key >= Key::LEFT_CTRL; // Shift may join a letter that is held down
+    if (!event.repeated && !is_modifier) _last_pressed = event.key;
     if (!_composed.empty() && event.text.empty()) return true;
     // AltGr may come as Ctrl and Alt together, and types.
     if (event.ctrl && !event.alt && _take_shortcut(event)) return true;
+    const bool erases = event.key == Key::BACKSPACE || event.key == Key::DELETE;
+    // Whoever still holds down the key that led him here isn't typing yet.
+    if ((erases || !event.text.empty()) && _last_pressed != event.key) return true;
     if (!event.text.empty() && _is_editable) {
-        // Whoever still holds down the key that led him here isn't typing yet.
-        if (_last_pressed == event.key) _write(event.text);
+        _write(event.text);
         return true;
     }
     const size_t length = Text::length(_text);

@@ -101,6 +101,8 @@ void VirtualMouse::on_frame(double seconds) {
         return;
     }
     if (strength < TRIGGER_RELEASE_THRESHOLD) return _end();
+    // A dialog that came up meanwhile keeps the release to itself.
+    if (_controllers->get_role_strength(Roles::ROLE_RB) == 0) _set_button(MouseButton::LEFT, false);
     _set_button(MouseButton::RIGHT,
                 _controllers->get_role_strength(Roles::ROLE_CAMERA_ZOOM) >= TRIGGER_THRESHOLD);
     const Vec2 stick(_controllers->get_role_axis(Roles::ROLE_RIGHT_STICK_X),

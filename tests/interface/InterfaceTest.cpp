@@ -89,6 +89,23 @@ TEST_F(InterfaceTest, PressMustBeginAndEndOnTheButton) {
     EXPECT_EQ(world.presses, 1);
 }
 
+// Whoever runs on while something comes up answers it with his other hand.
+TEST_F(InterfaceTest, HandsRestAlsoOnAKeyThatTheyHold) {
+    int answers = 0;
+    button("ok", {0, 0}).pressed.connect([&] { ++answers; });
+    interface.wait_for_rest();
+    click({50, 20});
+    EXPECT_EQ(answers, 0);
+    InputEvent held = InputEvent::key_press(key_of('w'));
+    held.repeated = true;
+    for (int i = 0; i < 60; ++i) {
+        input.push(held);
+        step();
+    }
+    click({50, 20});
+    EXPECT_EQ(answers, 1);
+}
+
 TEST_F(InterfaceTest, HandlerMayRebuildTheListThatItsButtonIsIn) {
     auto& list = screen.add_new<Column>("list");
     const auto fill = [&](const auto& self) -> void {

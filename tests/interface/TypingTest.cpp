@@ -127,6 +127,20 @@ TEST_F(TypingTest, AKeyHeldDownOnTheWayHereTypesNothing) {
     }
     step();
     EXPECT_EQ(field.text(), "tt");
+
+    input.push(InputEvent::key_press(Key::LEFT_SHIFT));
+    held.text = "T";
+    input.push(held);
+    step();
+    EXPECT_EQ(field.text(), "ttT");
+
+    interface.set_focused(nullptr);
+    field.grab_focus();
+    InputEvent erases = InputEvent::key_press(Key::BACKSPACE);
+    erases.repeated = true;
+    input.push(erases);
+    step();
+    EXPECT_EQ(field.text(), "ttT");
 }
 
 TEST_F(TypingTest, DoubleClickTakesTheWordUnderThePointer) {

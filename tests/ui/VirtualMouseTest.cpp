@@ -3,6 +3,7 @@
 #include "engine/interface/ScrollArea.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
+#include "game/ui/Dialogs.h"
 #include "game/ui/GameScreen.h"
 #include "game/ui/StickScrolling.h"
 #include "tests/main/Visitor.h"
@@ -50,6 +51,18 @@ TEST(VirtualMouse, MovesAndPressesThePointerWhileTheTriggerIsHeld) {
     EXPECT_FALSE(input.is_held(MouseButton::LEFT) || input.is_held(MouseButton::RIGHT));
     move(LEFT_TRIGGER, 0);
     input.push(InputEvent::controller_press(0, RIGHT_BUMPER, false));
+
+    // Something comes up while he paints or drags, and he lets go.
+    move(RIGHT_TRIGGER, 1);
+    input.push(InputEvent::controller_press(0, RIGHT_BUMPER));
+    games.run(0.1);
+    EXPECT_TRUE(input.is_held(MouseButton::LEFT));
+    Dialog& notice = Dialogs::open(games[0].main, {});
+    input.push(InputEvent::controller_press(0, RIGHT_BUMPER, false));
+    games.run(0.1);
+    EXPECT_FALSE(input.is_held(MouseButton::LEFT));
+    notice.confirm();
+    move(RIGHT_TRIGGER, 0);
 
     auto& pause_menu = games[0].get<GameUI>().require<GameScreen>("PauseMenu");
     pause_menu.open_menu();

@@ -5,6 +5,7 @@
 #include "engine/interface/Label.h"
 #include "game/drawing/GroundCover.h"
 #include "game/player/Player.h"
+#include "game/ui/Dialogs.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "tests/network/drawing/DrawingGames.h"
@@ -114,6 +115,17 @@ TEST(SurfaceDrawingTool, IsOutOnlyWhileNothingIsInItsWay) {
     game.press('p');
     game[0].session.disconnect_session();
     EXPECT_FALSE(game.is_shown());
+}
+
+TEST(SurfaceDrawingTool, LeavesWhatLiesOverItToThePointer) {
+    Painter game;
+    game.press('p');
+    const Ref<Dialog> notice = &Dialogs::open(game[0].main, {.text = "Rain is coming."});
+    game.run(0.1);
+    const Button& answer = notice->confirm_button();
+    game.click(answer.window_transform().around(answer.rect()).center());
+    EXPECT_FALSE(notice);
+    EXPECT_TRUE(game.tool.is_active());
 }
 
 // The cell under the pointer is the one that fills, and a quick hand leaves no gaps.
