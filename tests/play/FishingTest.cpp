@@ -294,7 +294,7 @@ struct Trouble {
 void cast_in_trouble(size_t game, const std::vector<Trouble>& troubles) {
     WholeGames games(int(game) + 1);
     if (game == 1) games.meet();
-    games.set_line({.loss = 0.02, .delay = 0.2});
+    games.set_line({.delay = 0.2});
     games[0].get<CastingRules>().bite_wait_multiplier = 99;
     Player& player = games[game].player;
     for (const Trouble& trouble : troubles) {
