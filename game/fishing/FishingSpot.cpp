@@ -86,7 +86,7 @@ void FishingSpot::setup(const Collaborators& collaborators) {
     service.local_snapshot_received.connect(this, &FishingSpot::_on_snapshot);
     service.local_catch_received.connect(this, &FishingSpot::_on_catch);
     service.local_attempt_ended.connect(this, &FishingSpot::_on_attempt_ended);
-    _session->state_changed.connect(this, &FishingSpot::_on_session_changed);
+    _session->game_over.connect(this, &FishingSpot::_on_game_over);
     const auto clear_full_cooler = [this] {
         if (!_is_cooler_full()) refresh_active_item_status();
     };
@@ -444,8 +444,8 @@ void FishingSpot::_on_attempt_ended(const std::string& outcome, const std::strin
 }
 
 // Nobody will answer any more.
-void FishingSpot::_on_session_changed() {
-    if (!_session->is_over() || state == READY || state == COOLDOWN) return;
+void FishingSpot::_on_game_over() {
+    if (state == READY || state == COOLDOWN) return;
     if (state == SHOWING_CATCH) _player->end_catch_showcase({}, true);
     _clean_up();
 }

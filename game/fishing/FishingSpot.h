@@ -127,7 +127,7 @@ private:
     void _on_snapshot(const NetworkFishingProtocol::FishingSnapshot& snapshot);
     void _on_catch(const std::shared_ptr<FishCatch>& fish_catch);
     void _on_attempt_ended(const std::string& outcome, const std::string& message);
-    void _on_session_changed();
+    void _on_game_over();
 
     void _cancel();
     void _end(Ending ending, const std::string& message);

@@ -95,7 +95,10 @@ void PlayerJobService::_announce_progress() {
 
 void PlayerJobService::follow_session(bool is_host) {
     _is_host = is_host;
-    if (_is_progression_ready) clear_remote_board();
+    if (!_is_progression_ready) return;
+    if (_is_host) return _activate_host_board();
+    _active_board = {};
+    changed.emit();
 }
 
 void PlayerJobService::begin_progression_session() {
@@ -108,12 +111,6 @@ void PlayerJobService::end_progression_session() {
     _is_progression_ready = false;
     _active_board = {};
     status_changed.emit("");
-    changed.emit();
-}
-
-void PlayerJobService::clear_remote_board() {
-    if (_is_host) return _activate_host_board();
-    _active_board = {};
     changed.emit();
 }
 

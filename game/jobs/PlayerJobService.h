@@ -31,7 +31,7 @@ public:
     void setup(const Collaborators& collaborators);
     // Commits what a claim has paid.
     void set_save_manager(PlayerSaveManager* save_manager);
-    // Must hear every change of the session: whether this machine hosts now.
+    // Must hear of every game that begins or ends: whether this machine hosts now.
     void follow_session(bool is_host);
 
     using CatchSignal = Signal<const std::shared_ptr<FishCatch>&>;
@@ -89,7 +89,6 @@ public:
     Dictionary get_host_board_network_data() const;
     // Takes a board only when this machine would have made the same one.
     bool apply_remote_board(const Value& board);
-    void clear_remote_board();
 
     // ---- For the save
 

@@ -217,15 +217,11 @@ void GameFlow::_on_server_lost() {
 }
 
 void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::string& message) {
-    _join = Join::NONE;
     // Else the last words that he types become an address.
     instance().interface().wait_for_rest();
-    _game.ui.close_screens();
-    _set_gameplay_active(false);
-    _title->reopen();
+    _leave_for_title();
     _title->open_join_game_page(endpoint);
     _title->report_network_error(message);
-    _game.get<TitleMusic>().play_from_beginning();
 }
 
 void GameFlow::quit() {

@@ -49,14 +49,11 @@ void set_up_player_menu(const GameParts& game) {
     menu.menu_exit_started.connect(&game.ui, &GameUI::menu_exit_started);
     menu.inventory_hotbar_context_changed.connect(&game.ui, &GameUI::inventory_hotbar_context_changed);
     menu.setup({.player = &game.player, .fishing_spot = &game.fishing_spot, .controllers = &controllers});
-    auto& cooler = menu.require<CoolerPage>("CoolerPage");
-    cooler.setup({.owned = game.player,
-                  .sales = &game.get<NetworkSaleService>(),
-                  .buyer = game.buyer(NetworkSaleService::PELICAN_BUYER_ID)});
-    game.session.state_changed.connect(&cooler, [&cooler](NetworkSession::State state) {
-        // The next game may bring the same fish.
-        if (state == NetworkSession::INACTIVE) cooler.clear_selection();
-    });
+    game.session.game_over.connect(&menu, &PlayerMenu::forget_game);
+    menu.require<CoolerPage>("CoolerPage")
+        .setup({.owned = game.player,
+                .sales = &game.get<NetworkSaleService>(),
+                .buyer = game.buyer(NetworkSaleService::PELICAN_BUYER_ID)});
     menu.require<BagPage>("BagPage").setup(game.player);
     menu.require<TackleBoxPage>("TackleBoxPage").setup(game.player);
     menu.require<LogbookPage>("LogbookPage").setup(game.player);

@@ -9,7 +9,7 @@
 void set_up_shared_day(const GameParts& game) {
     game.add<NetworkWorldTimeService>(game.session, game.time);
     game.add<NetworkWorldWeatherService>(game.session, game.weather);
-    game.session.state_changed.connect(
-        &game.jobs, [game](NetworkSession::State) { game.jobs.follow_session(game.session.is_host()); });
+    for (Signal<>* change : {&game.session.game_begun, &game.session.game_over})
+        change->connect(&game.jobs, [game] { game.jobs.follow_session(game.session.is_host()); });
     game.add<NetworkJobService>(game.session, game.jobs);
 }

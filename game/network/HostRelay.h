@@ -29,7 +29,8 @@ protected:
     HostRelay(const Terms& terms, NetworkSession& session)
         : _terms(terms), _session(session),
           _receive(this, terms.receive, FROM_HOST, &HostRelay::_on_received) {
-        session.state_changed.connect(this, &HostRelay::_on_state_changed);
+        session.game_begun.connect(this, &HostRelay::_on_game_begun);
+        session.game_over.connect(this, &HostRelay::end);
         session.peer_authenticated.connect(this,
                                            [this](int peer, const std::string&) { _tell(peer, observe()); });
         set_frame_enabled(_terms.interval > 0);
@@ -79,16 +80,10 @@ private:
             _sequence = snapshot.sequence;
     }
 
-    void _on_state_changed() {
-        const bool is_playing = _session.is_gameplay_session_active();
-        if (!is_playing && !_session.is_over()) return;
-        const std::string session_id = is_playing ? _session.get_session_id() : "";
-        // The host may only have let others in, or no more.
-        if (std::exchange(_session_id, session_id) == session_id) return;
+    void _on_game_begun() {
         _sequence = -1;
         _since_told = 0;
-        if (!is_playing) return end();
-        if (_session.is_host()) return begin_hosting(session_id);
+        if (_session.is_host()) return begin_hosting(_session.get_session_id());
         begin_following(_session.supports_server_capability(_terms.capability));
     }
 
@@ -96,7 +91,6 @@ private:
     NetworkSession& _session;
     RemoteCall<Snapshot> _receive;
 
-    std::string _session_id; // of the game that it is in
-    int64_t _sequence = -1;  // the last one told or heard
+    int64_t _sequence = -1; // the last one told or heard
     double _since_told = 0;
 };

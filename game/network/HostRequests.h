@@ -70,7 +70,7 @@ protected:
           _receive(this, terms.receive, FROM_HOST, &HostRequests::_on_answer, terms.channel),
           _acknowledge(this, terms.acknowledge, FROM_PLAYERS, &HostRequests::_on_acknowledged,
                        terms.channel) {
-        session.state_changed.connect(this, &HostRequests::_on_state_changed);
+        session.game_over.connect(this, &HostRequests::_on_game_over);
         session.peer_removed.connect(this, [this](int peer) { _guests.erase(peer); });
     }
     NetworkSession& session() const { return _session; }
@@ -189,13 +189,11 @@ private:
         on_acknowledged(sender, answer, applied);
     }
 
-    void _on_state_changed() {
-        if (!_session.is_over()) return;
+    void _on_game_over() {
         _guests.clear();
         _handled.clear();
         _owed = nullptr;
-        if (!std::exchange(_asked, std::nullopt)) return;
-        on_finished({}, {}, false, "Connection lost.");
+        if (std::exchange(_asked, std::nullopt)) on_finished({}, {}, false, "Connection lost.");
     }
 
     Terms _terms;

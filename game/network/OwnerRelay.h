@@ -40,7 +40,7 @@ protected:
         : _capability(terms.capability), _session(session), _avatars(avatars),
           _submit(this, terms.submit, FROM_PLAYERS, &OwnerRelay::_on_submitted, terms.channel),
           _receive(this, terms.receive, FROM_HOST, &OwnerRelay::_on_received, terms.channel) {
-        session.state_changed.connect(this, &OwnerRelay::_on_state_changed);
+        session.game_over.connect(this, &OwnerRelay::_on_game_over);
         session.peer_authenticated.connect(this, [this](int peer, const std::string&) {
             for (const auto& [owner, state] : _states) _receive.to(peer, state);
         });
@@ -87,8 +87,7 @@ private:
     void _on_received(int, const State& state) {
         if (_is_news(state)) _take(state);
     }
-    void _on_state_changed() {
-        if (!_session.is_over()) return;
+    void _on_game_over() {
         for (const auto& [owner, state] : std::exchange(_states, {}))
             if (Player* avatar = _avatars.get_avatar(owner)) put_away(*avatar);
     }

@@ -22,7 +22,7 @@ NetworkChatService::NetworkChatService(NetworkSession& session, PlayerRelationsh
     session.peer_display_name_changed.connect(this, [this](int peer, const std::string& name) {
         if (_session.is_host()) _guests[peer].name = Text::visible(name);
     });
-    session.state_changed.connect(this, &NetworkChatService::_on_state_changed);
+    session.game_over.connect(this, &NetworkChatService::_on_game_over);
     relationships.relationship_changed.connect(this, [this](const std::string&) { history_replaced.emit(); });
 }
 
@@ -202,8 +202,7 @@ void NetworkChatService::_on_peer_left(int peer) {
         _say_as_host(format("%s left.", guest.name.empty() ? "Player" : guest.name));
 }
 
-void NetworkChatService::_on_state_changed() {
-    if (!_session.is_over()) return;
+void NetworkChatService::_on_game_over() {
     _history.clear();
     _heard.clear();
     _guests.clear();

@@ -67,7 +67,7 @@ private:
     bool _is_worth_telling(int peer);
     void _on_peer_came(int peer, const std::string& name);
     void _on_peer_left(int peer);
-    void _on_state_changed();
+    void _on_game_over();
 
     static constexpr Channel CHANNEL = NetworkProtocol::CHAT_RELIABLE_CHANNEL;
     // Each costs a look at a signature, also when it is refused.

@@ -12,7 +12,11 @@ using namespace SurfaceDrawingProtocol;
 
 NetworkSurfaceDrawingService::NetworkSurfaceDrawingService(const Collaborators& collaborators)
     : _with(collaborators) {
-    _with.session.state_changed.connect(this, &Self::_on_state_changed);
+    _with.session.game_begun.connect(this, &Self::_on_game_begun);
+    _with.session.game_over.connect(this, [this] {
+        _permits.clear();
+        _clear_session_artwork_state();
+    });
     _with.session.peer_removed.connect(this, [this](int peer) {
         _permits.forget(peer);
         _strokes.forget(peer);
@@ -23,12 +27,9 @@ NetworkSurfaceDrawingService::NetworkSurfaceDrawingService(const Collaborators& 
     set_frame_enabled(true);
 }
 
-void NetworkSurfaceDrawingService::_on_state_changed() {
-    if (_with.session.is_gameplay_session_active()) _publish_entitlement();
+void NetworkSurfaceDrawingService::_on_game_begun() {
+    _publish_entitlement();
     if (_with.session.is_joined_client()) request_canvas_snapshot.ask_host(_make_id("snapshot"));
-    if (!_with.session.is_over()) return;
-    _permits.clear();
-    _clear_session_artwork_state();
 }
 
 void NetworkSurfaceDrawingService::_publish_entitlement() {

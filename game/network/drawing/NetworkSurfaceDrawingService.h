@@ -71,7 +71,7 @@ private:
     std::string _make_id(std::string_view kind);
     void _sign(SurfaceDrawingProtocol::Request& request, std::string_view kind);
     void _publish_entitlement();
-    void _on_state_changed();
+    void _on_game_begun();
     void _clear_session_artwork_state();
     void _announce_change() { session_artwork_changed.emit(get_canvas_count(), get_painted_cell_count()); }
 

@@ -40,7 +40,7 @@ void keep_newest(std::deque<T>& items, size_t most) {
 NetworkFishingService::NetworkFishingService(const Collaborators& collaborators) : _with(collaborators) {
     set_frame_enabled(true);
     _with.session.peer_removed.connect(this, &NetworkFishingService::_on_peer_removed);
-    _with.session.state_changed.connect(this, &NetworkFishingService::_on_state_changed);
+    _with.session.game_over.connect(this, &NetworkFishingService::_on_game_over);
     _with.avatars.avatar_removed.connect(this, [this](int peer) { _others.remove(peer); });
 }
 
@@ -503,8 +503,7 @@ void NetworkFishingService::_on_peer_removed(int peer) {
     _casters.erase(peer);
 }
 
-void NetworkFishingService::_on_state_changed() {
-    if (!_with.session.is_over()) return;
+void NetworkFishingService::_on_game_over() {
     for (const auto& [peer, attempt] : _attempts)
         if (attempt.controller) attempt.controller->free();
     _attempts.clear();

@@ -150,7 +150,7 @@ private:
     void _send_input();
 
     void _on_peer_removed(int peer);
-    void _on_state_changed();
+    void _on_game_over();
 
     RemoteCall<Value> submit_cast_request{this, Call::SUBMIT_CAST_REQUEST, FROM_PLAYERS,
                                           &NetworkFishingService::_on_cast_requested};

@@ -12,9 +12,7 @@ NetworkFishShowcaseService::NetworkFishShowcaseService(NetworkSession& session, 
                   .capability = NetworkFishShowcaseProtocol::CAPABILITY},
                  session, avatars),
       _owned(owned) {
-    session.state_changed.connect(this, [this, &session](NetworkSession::State) {
-        if (session.is_over()) _held_catch_id.clear();
-    });
+    session.game_over.connect(this, [this] { _held_catch_id.clear(); });
     owned.hotbar->selected_assignment_changed.connect(this,
                                                       &NetworkFishShowcaseService::_put_away_what_is_gone);
     owned.inventory->catches_changed.connect(this, &NetworkFishShowcaseService::_put_away_what_is_gone);

@@ -27,7 +27,7 @@ NetworkMailService::NetworkMailService(const Collaborators& collaborators)
     session.peer_display_name_changed.connect(this,
                                               [this](int, const std::string&) { peers_changed.emit(); });
     session.peer_removed.connect(this, &NetworkMailService::_on_peer_left);
-    session.state_changed.connect(this, &NetworkMailService::_on_state_changed);
+    session.game_over.connect(this, &NetworkMailService::_on_game_over);
     _with.people.pair_blocked.connect(this, &NetworkMailService::_cancel_between);
     _with.people.relationship_filters_changed.connect(this, [this] {
         _tell_change();
@@ -231,8 +231,7 @@ bool NetworkMailService::_is_genuine(const Letter& letter) const {
                                                  letter.sender_signature);
 }
 
-void NetworkMailService::_on_state_changed() {
-    if (!_with.session.is_over()) return;
+void NetworkMailService::_on_game_over() {
     _pending.reset();
     _letters.clear();
     _held.clear();

@@ -84,7 +84,7 @@ private:
     bool _is_expected(const Letter& letter) const;
     bool _is_genuine(const Letter& letter) const;
     void _tell_change();
-    void _on_state_changed();
+    void _on_game_over();
 
     // ---- On the host's side
     void _on_submitted(int sender, const Value& data);

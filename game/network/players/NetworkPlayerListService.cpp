@@ -16,7 +16,8 @@ NetworkPlayerListService::NetworkPlayerListService(const Collaborators& collabor
     session.peer_count_changed.connect(this, &Self::_on_roster_changed);
     session.peer_removed.connect(this, &Self::_on_peer_removed);
     session.peer_display_name_changed.connect(this, &Self::_announce_change);
-    session.state_changed.connect(this, &Self::_on_state_changed);
+    session.game_over.connect(this, &Self::_on_game_over);
+    session.state_changed.connect(this, &Self::_announce_change);
     _with.relationships.relationship_changed.connect(this, &Self::_on_relationship_changed);
     _with.host_bans.bans_changed.connect(this, &Self::_announce_change);
     _on_roster_changed();
@@ -107,14 +108,11 @@ void NetworkPlayerListService::_on_peer_removed(int peer_id) {
     _announce_change();
 }
 
-void NetworkPlayerListService::_on_state_changed() {
-    if (!_with.session.is_gameplay_session_active()) {
-        _met.clear();
-        _first_status.clear();
-        _told_blocks.clear();
-        _blocks.clear();
-    }
-    _announce_change();
+void NetworkPlayerListService::_on_game_over() {
+    _met.clear();
+    _first_status.clear();
+    _told_blocks.clear();
+    _blocks.clear();
 }
 
 // ---- Muting and blocking

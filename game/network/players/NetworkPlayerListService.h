@@ -76,7 +76,7 @@ private:
     void _on_roster_changed();
     void _on_peer_observed(int peer_id, const std::string& status);
     void _on_peer_removed(int peer_id);
-    void _on_state_changed();
+    void _on_game_over();
     void _on_relationship_changed(const std::string& fingerprint);
     void _on_block_policy(int sender, const std::string& target, bool is_blocked);
 

@@ -35,7 +35,7 @@ NetworkProfileService::NetworkProfileService(NetworkSession& session, NetworkPro
                                              PlayerAppearanceStore& appearance, PlayerSpawnService& avatars)
     : _session(session), _profile(profile), _appearance(appearance), _avatars(avatars) {
     appearance.load_preferences();
-    session.state_changed.connect(this, &NetworkProfileService::_on_state_changed);
+    session.game_over.connect(this, &NetworkProfileService::_on_game_over);
     session.peer_authenticated.connect(this, &NetworkProfileService::_on_peer_authenticated);
     session.peer_removed.connect(this, &NetworkProfileService::_on_peer_removed);
     session.peer_display_name_changed.connect(this, &NetworkProfileService::_repeat_check);
@@ -53,8 +53,7 @@ std::string NetworkProfileService::get_identity_fingerprint() const {
     return _session.get_local_identity_fingerprint();
 }
 
-void NetworkProfileService::_on_state_changed() {
-    if (_session.state != NetworkSession::INACTIVE) return;
+void NetworkProfileService::_on_game_over() {
     _pending.clear();
     _parked.clear();
     forget_name_check();

@@ -71,7 +71,7 @@ private:
     bool _save(const Change& change);
     bool _show(int peer_id, const std::string& display_name, const Value& appearance) const;
 
-    void _on_state_changed();
+    void _on_game_over();
     void _on_peer_authenticated(int peer_id, const std::string& display_name);
     void _on_peer_removed(int peer_id);
     void _on_name_check(int sender, const NameQuestion& question);

@@ -123,7 +123,10 @@ bool NetworkSession::_set_state(State new_state, const std::string& message) {
                                  name_of(new_state));
         return false;
     }
+    const bool was_playing = is_gameplay_session_active(), was_over = _is_over();
     state = new_state;
+    if (is_gameplay_session_active() && !was_playing) game_begun.emit();
+    if (_is_over() && !was_over) game_over.emit();
     state_changed.emit(new_state);
     status_message_changed.emit(message);
     return true;

@@ -82,6 +82,9 @@ public:
     void reset_failure();
     void disconnect_session(const std::string& message = "Disconnected.");
 
+    // Each once for every game, however it ends, and before the state is told. An attempt that never led into
+    // a game is over too.
+    Signal<> game_begun, game_over;
     Signal<State> state_changed;
     Signal<const std::string&> status_message_changed; // right after it
     Signal<const std::string&> connection_error;
@@ -102,11 +105,6 @@ public:
     bool is_joined_client() const { return state == JOINED_CLIENT; }
     bool is_gameplay_session_active() const { return is_host() || is_joined_client(); }
     bool is_session_active() const { return is_gameplay_session_active(); }
-    // No longer in a game, or on the way out of one.
-    bool is_over() const {
-        return state == INACTIVE || state == DISCONNECTING || state == CONNECTION_FAILED ||
-               state == SERVER_LOST;
-    }
 
     int get_host_port() const { return _host_port; }
     int get_local_peer_id() const; // 0 outside a game
@@ -190,6 +188,7 @@ private:
     void _fail(const std::string& message);
     void _give_up(const std::string& message); // ends the connection first
     void _teardown_peer();
+    bool _is_over() const { return state == INACTIVE || state >= DISCONNECTING; }
     bool _is_joining() const { return state >= CONNECTING && state <= VERIFYING_SERVER_IDENTITY; }
     bool _is_deadline_over() const;
     void _arm_deadline();

@@ -18,6 +18,3 @@ std::optional<JobBoardSnapshot> NetworkJobService::observe() const {
 bool NetworkJobService::follow(const JobBoardSnapshot& snapshot) {
     return _jobs.apply_remote_board(snapshot.board);
 }
-
-void NetworkJobService::begin_following(bool) { _jobs.clear_remote_board(); }
-void NetworkJobService::end() { _jobs.clear_remote_board(); }

@@ -21,8 +21,6 @@ public:
 private:
     std::optional<JobBoardSnapshot> observe() const override;
     bool follow(const JobBoardSnapshot& snapshot) override;
-    void begin_following(bool is_told) override;
-    void end() override;
 
     PlayerJobService& _jobs;
 };

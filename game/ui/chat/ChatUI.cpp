@@ -66,15 +66,16 @@ void ChatUI::setup(const Collaborators& collaborators) {
         _show_history();
     });
     _with.chat->history_replaced.connect(this, [this] {
-        const bool is_over = _with.chat->get_history().empty();
-        _speech->remove_if([&](const SpeechBubbles::Bubble& bubble) {
-            return is_over || _with.chat->is_sender_filtered(bubble.fingerprint);
+        _speech->remove_if([this](const SpeechBubbles::Bubble& bubble) {
+            return _with.chat->is_sender_filtered(bubble.fingerprint);
         });
-        if (is_over) {
-            _has_unread = _has_left_line = false;
-            _show_status("");
-        }
         _show_history();
+    });
+    _with.session->game_over.connect(this, [this] {
+        _speech->remove_if([](const auto&) { return true; });
+        _has_unread = _has_left_line = false;
+        _show_status("");
+        _show_parts();
     });
     _with.chat->local_message_confirmed.connect(this, [this](const Message& line) { _confirm(line.body); });
     _with.chat->send_rejected.connect(this, &ChatUI::_reject);

@@ -156,12 +156,15 @@ void LogbookPage::_refresh_details(bool fades) {
 
 // ---- From water to water
 
-void LogbookPage::_select_category(int category) {
-    if (category == _category) return;
+void LogbookPage::_set_category(int category) {
     _category = category;
     _selected_key.clear();
     for (size_t i = 0; i < _tabs.size(); ++i) _tabs[i]->set_selected(int(i) == category);
+}
 
+void LogbookPage::_select_category(int category) {
+    if (category == _category) return;
+    _set_category(category);
     // The tabs stay usable: whoever is in a hurry needs not wait for the page.
     _end_category_fade();
     _pages->set_usable(false);

@@ -17,6 +17,7 @@ public:
 
     void activate() override;
     void deactivate() override;
+    void forget_game() override { _set_category(WaterType::FRESH_WATER); }
     bool focus_initial() override;
     bool consume_escape() override;
 
@@ -30,6 +31,7 @@ private:
     void _select_entry(const std::string& key);
     void _mark_selected();
 
+    void _set_category(int category);
     void _select_category(int category);
     void _end_category_fade();
 

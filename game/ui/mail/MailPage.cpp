@@ -68,6 +68,12 @@ void MailPage::deactivate() {
     _show_list();
 }
 
+void MailPage::forget_game() {
+    say("");
+    _shows_archive = false; // or the first letter would not be seen
+    _refresh_list();
+}
+
 bool MailPage::focus_initial() {
     if (!_list->is_visible()) return false;
     auto& rows = require<Control>("LetterRows");
@@ -130,10 +136,6 @@ void MailPage::_refresh_list() {
 
 // The sender of an open letter may leave, and his gift with him.
 void MailPage::_on_mailbox_changed() {
-    if (_mail->get_local_letters().empty() && _mail->get_local_letters(true).empty()) {
-        _shows_archive = false; // or the next game's first letter would not be seen
-        say("");
-    }
     _refresh_list();
     if (_letter->is_visible() && !_letter->open(std::string(_letter->mail_id()))) _go_back();
 }

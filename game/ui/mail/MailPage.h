@@ -14,6 +14,7 @@ public:
 
     void activate() override;
     void deactivate() override;
+    void forget_game() override;
     bool focus_initial() override;
     bool consume_escape() override;
     bool is_composing_letter() const override;

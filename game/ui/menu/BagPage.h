@@ -15,6 +15,7 @@ public:
 
     void activate() override { set_frame_enabled(true); }
     void deactivate() override { set_frame_enabled(false); }
+    void forget_game() override { _set_view(BagView::EQUIPMENT); }
 
 protected:
     void on_ready() override;

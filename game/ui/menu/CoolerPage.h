@@ -29,6 +29,7 @@ public:
 
     void activate() override;
     void deactivate() override;
+    void forget_game() override { clear_selection(); } // the next one may bring the same fish
     bool consume_escape() override;
     bool has_modal_confirmation() const override;
 

@@ -15,6 +15,8 @@ public:
     // what is only for now, such as an open letter, when that ends. Whatever closes the menu ends it.
     virtual void activate() {}
     virtual void deactivate() {}
+    // The game is over. The next one finds the page as this one did.
+    virtual void forget_game() {}
 
     // It has become usable. False when nothing in it wants the focus, which then goes to its bubble above.
     virtual bool focus_initial() { return false; }

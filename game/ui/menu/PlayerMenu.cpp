@@ -143,6 +143,12 @@ bool PlayerMenu::consume_escape() {
     return true;
 }
 
+void PlayerMenu::forget_game() {
+    close_menu();
+    _section = _last_inventory_section = COOLER;
+    for (MenuPage* page : _pages) page->forget_game();
+}
+
 // ---- From page to page
 
 void PlayerMenu::_set_shown(MenuPage& page, bool is_shown) {

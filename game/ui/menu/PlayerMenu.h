@@ -54,6 +54,8 @@ public:
     void leave_menu();
     void close_menu() override;
     bool consume_escape() override;
+    // The next game finds it as this one did.
+    void forget_game();
 
     // ---- From page to page
 

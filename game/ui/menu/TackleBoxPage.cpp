@@ -41,9 +41,6 @@ void TackleBoxPage::_refresh() {
     const std::vector<ShownItem> items =
         sort_items(shows_baits ? bag.get_unlocked_bait_items() : bag.get_all_items(), *_player->item_catalog,
                    [category](const ItemData& item) { return item.category == category; });
-    // A bait only goes with the game in which it was unlocked.
-    if (shows_baits && std::ranges::find(items, _selected_item_id, &ShownItem::id) == items.end())
-        _selected_item_id.clear();
     require<Button>("BaitFilter").set_pressed_quietly(shows_baits);
     require<Button>("LuresFilter").set_pressed_quietly(!shows_baits);
     auto& empty = require<Label>("TackleEmpty");

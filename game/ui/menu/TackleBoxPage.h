@@ -9,6 +9,8 @@ class TackleBoxPage : public MenuPage {
 public:
     void setup(Player& player);
 
+    void forget_game() override { _set_view(TackleView::BAIT); }
+
 protected:
     void on_ready() override;
 

@@ -35,9 +35,7 @@ SurfaceDrawingTool::SurfaceDrawingTool(const Collaborators& collaborators) : _wi
         _refresh_belongings();
         _say("");
     });
-    _with.session.state_changed.connect(this, [this](NetworkSession::State) {
-        if (_with.session.is_over()) deactivate();
-    });
+    _with.session.game_over.connect(this, &Self::deactivate);
     _with.service.canvas_placed.connect(this, &Self::_on_canvas_placed);
     _with.service.guide_changed.connect(this, &Self::_on_guide_changed);
     _with.service.undo_finished.connect(this, &Self::_on_undo_finished);

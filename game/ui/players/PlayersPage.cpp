@@ -124,7 +124,6 @@ void PlayersPage::_refresh_regularly() {
 void PlayersPage::_refresh() {
     if (!_service) return;
     const bool is_host = _service->is_local_host();
-    if (!is_host && _tab == Tab::BANNED) _tab = Tab::PLAYERS;
     require<Label>("ConnectedCount")
         .set_text(format("%d / %d connected", _service->get_connected_count(), _service->get_max_players()));
     require<Button>("BannedFilter").set_visible(is_host);

@@ -12,6 +12,7 @@ public:
 
     void activate() override;
     void deactivate() override;
+    void forget_game() override { _tab = Tab::PLAYERS; }
 
 protected:
     void on_ready() override;

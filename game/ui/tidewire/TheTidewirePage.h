@@ -15,6 +15,7 @@ public:
 
     void activate() override;
     void deactivate() override;
+    void forget_game() override { _select_view(DAILY); }
     bool focus_initial() override;
 
 protected:

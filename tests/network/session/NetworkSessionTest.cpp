@@ -114,6 +114,41 @@ TEST(NetworkSession, GivesUpOnASilentHostAndWhenThePlayerDoes) {
     EXPECT_EQ(session.get_player_count(), 1);
 }
 
+TEST(NetworkSession, EveryGameBeginsAndEndsOnce) {
+    SessionGames games(2);
+    NetworkSession &host = games[0].session, &guest = games[1].session;
+    Words news;
+    guest.game_begun.connect([&] { news.push_back("begun"); });
+    guest.game_over.connect([&] { news.push_back("over"); });
+    const Words once{"begun", "over"};
+    ASSERT_TRUE(guest.start_private_host(23000, 1000));
+    for (const bool is_open : {true, false}) guest.set_host_open(is_open);
+    guest.disconnect_session();
+    EXPECT_EQ(std::exchange(news, {}), once);
+
+    games.open_host();
+    host.set_host_open(false);
+    EXPECT_FALSE(games.join(1));
+    guest.reset_failure();
+    EXPECT_EQ(std::exchange(news, {}), Words{"over"});
+
+    host.set_host_open(true);
+    const std::function<void()> ends[] = {
+        [&] { guest.disconnect_session(); },
+        [&] {
+            host.kick_authenticated_peer(guest.get_local_peer_id(), guest.get_local_identity_fingerprint());
+        },
+        [&] { host.disconnect_session(); }};
+    for (const auto& end : ends) {
+        ASSERT_TRUE(games.join(1));
+        end();
+        ASSERT_TRUE(games.run_until([&] { return !guest.is_gameplay_session_active(); }, 15));
+        guest.disconnect_session(); // from the bad news
+        games.run(1);
+        EXPECT_EQ(std::exchange(news, {}), once);
+    }
+}
+
 TEST(NetworkSession, PlayersComeAndGo) {
     SessionGames games(3);
     games[0].session.session_max_players = 4;
