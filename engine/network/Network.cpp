@@ -6,7 +6,7 @@ namespace {
 
 constexpr size_t LONGEST_FROM_CLIENT = 64 << 10, LONGEST_FROM_HOST = 4 << 20;
 constexpr size_t MOST_KEPT_BYTES = 32 << 20;
-// What a host reads of one client, and how much of it in one frame. All strangers together count as one.
+// What a host reads of one client, and how much of it in one frame; of all strangers one message.
 constexpr Budget BYTES{.at_once = 256 << 10, .per_second = 32 << 10};
 constexpr size_t MOST_BYTES_IN_FRAME = 4 << 10, LEAST_COST = 100; // of the shortest message
 constexpr Codec::Limits FROM_CLIENT{.values = 4000};
@@ -54,12 +54,13 @@ void Network::receive() {
         }
         if (event->kind == NetworkPeer::Event::MESSAGE && peer->is_host()) {
             if (!has_waited && !_can_afford(*event)) continue;
-            size_t& bytes = bytes_read[is_admitted(event->peer) ? event->peer : 0];
+            const bool is_stranger = !is_admitted(event->peer);
+            size_t& bytes = bytes_read[is_stranger ? 0 : event->peer];
             if (bytes >= MOST_BYTES_IN_FRAME) {
                 _waiting.push_back(std::move(*event));
                 continue;
             }
-            bytes += event->data.size() + LEAST_COST;
+            bytes += is_stranger ? MOST_BYTES_IN_FRAME : event->data.size() + LEAST_COST;
         }
         _handle(*event);
     }
@@ -98,6 +99,9 @@ RemoteCallBase* Network::_find_call(const NetworkPeer::Event& event) const {
 bool Network::_can_afford(const NetworkPeer::Event& event) {
     const RemoteCallBase* call = _find_call(event);
     if (!call) return false;
+    // A stranger says no more before he has an answer: only one of his words waits, and none for long.
+    if (!is_admitted(event.peer) && std::ranges::count(_waiting, event.peer, &NetworkPeer::Event::peer) > 0)
+        return false;
     const double now = call->owner().instance().clock().seconds();
     return _purses[{event.peer, call->_number}].spend(call->_budget, now) &&
            _purses[{event.peer, 0}].spend(BYTES, now, double(event.data.size()));

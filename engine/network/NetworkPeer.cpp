@@ -63,6 +63,7 @@ void close_at_once(struct socket* socket) {
 struct NetworkPeer::Link {
     uint64_t number;
     struct socket* sctp;
+    std::string home;
     double last_heard;
     int id = 0; // none until the host has given one
     uint32_t token = 0;
@@ -163,6 +164,7 @@ NetworkPeer::Link& NetworkPeer::_add_link(uint64_t number, const UdpAddress& add
     auto link = std::make_unique<Link>();
     link->number = number;
     link->sctp = sctp;
+    link->home = address.home();
     link->last_heard = _stack.seconds();
     return *(_links[number] = std::move(link));
 }
@@ -195,6 +197,11 @@ int NetworkPeer::round_trip_ms(int peer) const {
 double NetworkPeer::seconds_silent(int peer) const {
     const Link* link = _find(peer);
     return link ? _stack.seconds() - link->last_heard : 0;
+}
+
+std::string NetworkPeer::home_of(int peer) const {
+    const Link* link = _find(peer);
+    return link ? link->home : "";
 }
 
 void NetworkPeer::trust_peer(int peer, size_t longest_message) {
@@ -295,7 +302,7 @@ void NetworkPeer::receive() {
     using Clock = std::chrono::steady_clock;
     _follow_search();
     int of_strangers = 0;
-    std::map<std::array<uint8_t, 16>, int> of_homes;
+    std::map<std::string, int> of_homes;
     const auto is_answered = [&](Link* link, const UdpAddress& from) {
         if (!_is_host) return link != nullptr; // a client speaks with its host and nobody else
         if (link) return link->is_trusted || ++link->heard_now <= MOST_OF_CONNECTED;
@@ -347,8 +354,8 @@ bool NetworkPeer::_take_datagram(const UdpSocket& socket,
         if (!is_sound_packet(packet, _is_host)) return true;
         if (link) link->last_heard = _stack.seconds();
         _stack._receive({&_inbox.socket, from}, _sctp_port, packet);
-        if (!link) return _accept(from), true;
-        if (!link->is_lost) _read(*link);
+        if (_is_host) _accept(from); // at once, so that nobody is taken for another
+        if (link && !link->is_lost) _read(*link);
     } else if (link && *length > Datagram::LooseHeader::SIZE && datagram[0] == Datagram::LOOSE) {
         _take_loose(*link, {datagram, *length});
     }
@@ -356,11 +363,10 @@ bool NetworkPeer::_take_datagram(const UdpSocket& socket,
 }
 
 void NetworkPeer::_accept(const UdpAddress& from) {
-    sockaddr_conn address{};
-    socklen_t size = sizeof address;
-    struct socket* socket = usrsctp_accept(_listener, reinterpret_cast<sockaddr*>(&address), &size);
+    struct socket* socket = usrsctp_accept(_listener, nullptr, nullptr);
     if (!socket) return;
-    const uint64_t number = reinterpret_cast<uint64_t>(address.sconn_addr);
+    const uint64_t number = _stack._number_of(from, _sctp_port);
+    if (_links.contains(number)) return close_at_once(socket); // his last connection is only just ending
     const auto is_full = [&] {
         return std::ranges::count_if(_links, [](const auto& link) { return !link.second->is_lost; }) >=
                _most_clients;
@@ -391,13 +397,15 @@ void NetworkPeer::_accept(const UdpAddress& from) {
 // So that one who takes all places and never says who he is keeps nobody out: where most strangers come from,
 // the oldest of them goes.
 void NetworkPeer::_make_room(const UdpAddress& newcomer) {
-    std::map<std::array<uint8_t, 16>, std::vector<Link*>> strangers;
-    for (const auto& [number, link] : _links)
-        if (!link->is_trusted && !link->is_lost)
-            strangers[_stack._routes[number].address.home()].push_back(link.get());
-    if (strangers.empty()) return;
-    const auto count = [&](const auto& home) { return home.second.size() + (home.first == newcomer.home()); };
-    _lose(**std::ranges::min_element(std::ranges::max_element(strangers, {}, count)->second, {}, &Link::id));
+    std::map<std::string, int> crowds{{newcomer.home(), 1}};
+    std::vector<Link*> strangers;
+    for (const auto& [number, link] : _links) {
+        if (link->is_trusted || link->is_lost) continue;
+        strangers.push_back(link.get());
+        ++crowds[link->home];
+    }
+    const auto claim = [&](const Link* link) { return std::pair(-crowds[link->home], link->id); };
+    if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }
 
 void NetworkPeer::_read(Link& link) {

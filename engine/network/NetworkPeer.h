@@ -67,6 +67,8 @@ public:
     int round_trip_ms(int peer) const;
     // Since anything came from there.
     double seconds_silent(int peer) const;
+    // Where he lives, as UdpAddress tells it.
+    std::string home_of(int peer) const;
 
     // Turns new clients away. Those that are here stay.
     void set_refusing(bool refusing) { _is_refusing = refusing; }

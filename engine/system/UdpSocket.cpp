@@ -79,11 +79,10 @@ std::future<std::optional<UdpAddress>> UdpAddress::find_later(const std::string&
     return answer;
 }
 
-std::array<uint8_t, 16> UdpAddress::home() const {
-    std::array<uint8_t, 16> home = host;
-    if (!std::ranges::equal(IPV4_PREFIX, std::span(host).first(IPV4_PREFIX.size())))
-        std::ranges::fill(std::span(home).last(8), 0);
-    return home;
+std::string UdpAddress::home() const {
+    constexpr int IPV6_BYTES = 6;
+    const bool is_ipv4 = std::ranges::equal(IPV4_PREFIX, std::span(host).first(IPV4_PREFIX.size()));
+    return std::string(host.begin(), is_ipv4 ? host.end() : host.begin() + IPV6_BYTES);
 }
 
 std::optional<UdpSocket> UdpSocket::open(int port, const std::string& address) {

@@ -17,8 +17,9 @@ struct UdpAddress {
     static std::optional<UdpAddress> find(const std::string& host, int port);
     // The same on a thread of its own. Nobody has to wait for the answer.
     static std::future<std::optional<UdpAddress>> find_later(const std::string& host, int port);
-    // The part of it that whoever is there can't change at will: all of an IPv4 address, half of an IPv6 one.
-    std::array<uint8_t, 16> home() const;
+    // The part of it that whoever is there can't change at will: all of an IPv4 address, and of an IPv6 one
+    // the first 48 bits.
+    std::string home() const;
     bool operator==(const UdpAddress&) const = default;
 };
 

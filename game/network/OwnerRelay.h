@@ -69,8 +69,9 @@ protected:
 private:
     bool _is_news(const State& state) const {
         const auto known = _states.find(state.owner_peer_id);
-        return state.session_id == _session.get_session_id() &&
-               (known == _states.end() || state.revision > known->second.revision) && is_possible(state);
+        const bool is_newer = known == _states.end() ? _states.size() < NetworkSession::MOST_PLAYERS
+                                                     : state.revision > known->second.revision;
+        return is_newer && state.session_id == _session.get_session_id() && is_possible(state);
     }
     void _take(const State& state) {
         _states[state.owner_peer_id] = state;

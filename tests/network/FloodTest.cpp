@@ -69,6 +69,47 @@ TEST(Flood, VandalsHoldUpNobody) {
     EXPECT_EQ(games[0].session.get_player_count(), 8);
 }
 
+// Comes from another address, and says all that a stranger may, or nothing.
+struct Loiterer : FalseGuest {
+    Loiterer(const std::string& home, bool is_loud) : FalseGuest(2), home(home), is_loud(is_loud) {}
+    int way_to(int host_port) override { return line.emplace(host_port, 1, home).port(); }
+    void listen() override {
+        line->step(0);
+        FalseGuest::listen();
+        line->step(0);
+    }
+    void meet(int host) override {
+        for (int i = 0; i < 3 && is_loud; ++i)
+            for (const Call call :
+                 {Call::SUBMIT_IDENTITY_HELLO, Call::SUBMIT_CLIENT_IDENTITY_PROOF, Call::SUBMIT_CLIENT_HELLO})
+                say(host, call, {std::string(15'000, 'x'), "more than was asked"});
+    }
+    std::string home;
+    bool is_loud;
+    std::optional<TestLine> line;
+};
+
+TEST(Flood, StrangersKeepNoFriendOut) {
+    SessionGames games(2);
+    games.open_host();
+    std::deque<std::unique_ptr<Loiterer>> crowd;
+    int frame = 0;
+    games[1].instance.root().add_new<Flood>("Flood", [&] {
+        if (const int count = ++frame / 4; frame % 4 == 0) {
+            const bool is_loud = count % 2 == 0;
+            const std::string home = is_loud ? "127.0.0.2" : format("127.0.1.%d", count % 250 + 1);
+            crowd.push_back(std::make_unique<Loiterer>(home, is_loud));
+            crowd.back()->visit(games, games[0].session, 0);
+            if (crowd.size() > 30) crowd.pop_front();
+        }
+        for (const auto& one : crowd) one->listen();
+    });
+    games.run(5);
+    const double start = games[0].instance.clock().seconds();
+    EXPECT_TRUE(games.join(1));
+    EXPECT_LT(games[0].instance.clock().seconds() - start, 2);
+}
+
 // A message is only cut where a packet is full. Putting thousands of crumbs together would hold up a frame.
 TEST(Flood, WhoeverCutsHisMessagesIntoCrumbsIsNotHeard) {
     WholeGames games(1);

@@ -332,6 +332,36 @@ TEST(Network, ACrowdOfStrangersKeepsNobodyOut) {
     EXPECT_EQ(entrance.host->peers(), (std::vector<int>{2, has_ipv6 ? 3 : 12, 13}));
 }
 
+// Somebody starts anew in the very moment in which his last connection ends.
+TEST(Network, TakesNobodyForWhoeverCameBefore) {
+    Entrance entrance;
+    const Stranger stranger(entrance.host->port());
+    // His second word is the middle of the host's answer to the first.
+    const auto say_first = [&](uint8_t number) {
+        constexpr size_t HEADER = 5, TAG = 9, COOKIE = 25;
+        constexpr uint8_t ANSWER = 2, SECOND = 10;
+        stranger.socket.send(stranger.host, Stranger::hello(number));
+        entrance.step();
+        std::array<uint8_t, 2048> heard{};
+        UdpAddress from;
+        while (heard[HEADER] != ANSWER && stranger.socket.receive(heard, from)) {
+        }
+        std::copy_n(&heard[TAG], 4, &heard[COOKIE - 4]);
+        heard[COOKIE - HEADER] = 1, heard[COOKIE] = SECOND, heard[COOKIE + 1] = 0;
+        return Bytes(&heard[COOKIE - HEADER], &heard[COOKIE + (heard[COOKIE + 2] << 8 | heard[COOKIE + 3])]);
+    };
+    const Bytes second = say_first(1);
+    stranger.socket.send(stranger.host, second);
+    entrance.step();
+    EXPECT_EQ(entrance.host->peers(), std::vector<int>{2});
+    const Bytes again = say_first(2);
+    stranger.socket.send(stranger.host, Bytes{1, second[1], second[2], second[3], second[4], 6, 0, 0, 4});
+    stranger.socket.send(stranger.host, again);
+    entrance.step();
+    const auto guest = entrance.let_in("127.0.0.1");
+    EXPECT_EQ(entrance.host->peers(), std::vector<int>{guest->id()});
+}
+
 TEST(Network, AFloodOfFirstWordsCostsAHostFewAnswers) {
     Entrance entrance;
     const Stranger stranger(entrance.host->port());

@@ -1,7 +1,7 @@
 #include "tests/network/TestLine.h"
 
-TestLine::TestLine(int host_port, uint64_t seed)
-    : _entrance(*UdpSocket::open(0, "127.0.0.1")), _exit(*UdpSocket::open(0, "127.0.0.1")),
+TestLine::TestLine(int host_port, uint64_t seed, const std::string& home)
+    : _entrance(*UdpSocket::open(0, "127.0.0.1")), _exit(*UdpSocket::open(0, home)),
       _host(*UdpAddress::find("127.0.0.1", host_port)), _random(seed) {}
 
 void TestLine::step(double seconds) {

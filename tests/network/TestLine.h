@@ -14,7 +14,8 @@ public:
         double delay = 0, jitter = 0;  // seconds
     };
 
-    TestLine(int host_port, uint64_t seed);
+    // The host sees that it comes from this address.
+    TestLine(int host_port, uint64_t seed, const std::string& home = "127.0.0.1");
 
     // Where the game must connect to.
     int port() const { return _entrance.port(); }

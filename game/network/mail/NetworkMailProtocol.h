@@ -12,7 +12,7 @@ namespace NetworkMailProtocol {
 constexpr Capability CAPABILITY = NetworkProtocol::MAIL_CAPABILITY;
 constexpr size_t MAX_ID_LENGTH = 96;
 constexpr size_t MAX_BODY_CHARACTERS = 2000, MAX_BODY_BYTES = 8000;
-constexpr size_t MAX_RECIPIENT_LETTERS = 100, MAX_SESSION_LETTERS = 200; // that a host keeps
+constexpr size_t MAX_RECIPIENT_LETTERS = 100, MAX_SESSION_LETTERS = 200; // that a host keeps of each writer
 constexpr std::array<std::string_view, 4> GREETINGS{"dear", "to", "hey", "greetings"};
 constexpr std::array<std::string_view, 5> SALUTATIONS{"love", "from", "cheers", "salutations",
                                                       "good_luck_have_fun"};

@@ -220,9 +220,11 @@ bool NetworkMailService::_is_expected(const Letter& letter) const {
     if (letter.state != Protocol::SENT_UNREAD || std::ranges::any_of(_letters, is_known)) return false;
     if (letter.sender_peer_id == local)
         return letter.sender_fingerprint == own && _pending && letter.request_id == _pending->request_id;
-    const auto was_received = [this](const auto& entry) { return is_local_recipient(entry.second.letter); };
+    const auto is_from_him = [&](const auto& entry) {
+        return entry.second.letter.sender_fingerprint == letter.sender_fingerprint;
+    };
     return letter.recipient_peer_id == local && letter.recipient_fingerprint == own &&
-           std::ranges::count_if(_letters, was_received) < int64_t(Protocol::MAX_RECIPIENT_LETTERS);
+           std::ranges::count_if(_letters, is_from_him) < int64_t(Protocol::MAX_RECIPIENT_LETTERS);
 }
 
 bool NetworkMailService::_is_genuine(const Letter& letter) const {
@@ -284,10 +286,13 @@ std::string NetworkMailService::_refusal(int sender, const SendRequest& request)
                                     request.sender_signature))
         return "Letter identity could not be verified.";
     const bool is_dropped = _is_blocked(request);
-    const auto goes_there = [&](const auto& held) { return held.second.recipient_peer_id == recipient; };
-    if (!is_dropped && _held.size() >= Protocol::MAX_SESSION_LETTERS) return "The session mailbox is full.";
-    if (!is_dropped && std::ranges::count_if(_held, goes_there) >= int64_t(Protocol::MAX_RECIPIENT_LETTERS))
-        return "That inbox is full.";
+    size_t sent = 0, sent_there = 0;
+    for (const auto& [mail_id, letter] : _held) {
+        sent += letter.sender_peer_id == sender;
+        sent_there += letter.sender_peer_id == sender && letter.recipient_peer_id == recipient;
+    }
+    if (!is_dropped && sent >= Protocol::MAX_SESSION_LETTERS) return "The session mailbox is full.";
+    if (!is_dropped && sent_there >= Protocol::MAX_RECIPIENT_LETTERS) return "That inbox is full.";
     return _is_valid_gift(request.attachment) ? "" : "That gift is not valid.";
 }
 
@@ -364,6 +369,9 @@ void NetworkMailService::_on_peer_left(int peer) {
                      Protocol::CANCELLED);
         _end_letters([&](const Letter& letter) { return letter.sender_peer_id == peer; },
                      Protocol::ATTACHMENT_RECALLED);
+        std::erase_if(_held, [&](const auto& held) {
+            return held.second.sender_peer_id == peer || held.second.recipient_peer_id == peer;
+        });
         _results.erase(peer);
     }
     peers_changed.emit();

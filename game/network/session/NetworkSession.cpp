@@ -169,7 +169,7 @@ void NetworkSession::on_frame(double seconds) {
     }
     if (is_host()) {
         _handshake.reject_late_peers();
-        if (!_handshake.let_in_next()) _handshake.answer_next_hello();
+        _handshake.let_in_next();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
 }

@@ -27,7 +27,6 @@ bool is_signed_by(const std::string& public_pem, std::string_view domain, const 
 
 void SessionHandshake::clear() {
     _strangers.clear();
-    _greeting.clear();
     _arrivals.clear();
     _attempt_id.clear();
     _server_proof.reset();
@@ -44,10 +43,7 @@ void SessionHandshake::expect_peer(int peer_id) {
         instance().network().peer()->disconnect_peer(peer_id);
 }
 
-void SessionHandshake::forget_peer(int peer_id) {
-    _strangers.erase(peer_id);
-    std::erase(_greeting, peer_id);
-}
+void SessionHandshake::forget_peer(int peer_id) { _strangers.erase(peer_id); }
 
 void SessionHandshake::reject_late_peers() {
     std::vector<int> late;
@@ -115,30 +111,18 @@ void SessionHandshake::disconnect_later(int peer_id) {
 void SessionHandshake::_on_identity_hello(int sender, const Value& data) {
     Stranger* stranger = _stranger(sender);
     if (!stranger) return;
-    stranger->hello = data;
-    if (std::ranges::find(_greeting, sender) == _greeting.end()) _greeting.push_back(sender);
-}
-
-void SessionHandshake::answer_next_hello() {
-    if (_greeting.empty()) return;
-    const int peer_id = _greeting.front();
-    _greeting.pop_front();
-    _challenge(peer_id, _strangers.at(peer_id));
-}
-
-void SessionHandshake::_challenge(int peer_id, Stranger& stranger) {
-    const auto hello = Entries<IdentityHello>::read(std::exchange(stranger.hello, {}));
+    const auto hello = Entries<IdentityHello>::read(data);
     if (!hello || hello->protocol_version != Protocol::PROTOCOL_VERSION)
-        return _reject(peer_id, Protocol::PROTOCOL_MISMATCH);
+        return _reject(sender, Protocol::PROTOCOL_MISMATCH);
     const std::string key = Identity::normalize_public_pem(hello->public_key);
     const std::string fingerprint = Identity::fingerprint_public_pem(key);
     if (hello->fingerprint != fingerprint || !Identity::load_public_key(key))
-        return _reject(peer_id, Protocol::INVALID_IDENTITY_PROOF);
+        return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
     const int twin = _find_player(fingerprint);
-    if (twin && !_seems_gone(twin)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
+    if (twin && !_seems_gone(twin)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
 
     const HostIdentityStore& host = *_with.host_identity;
-    ServerIdentityProof proof{.peer_id = peer_id,
+    ServerIdentityProof proof{.peer_id = sender,
                               .attempt_id = hello->attempt_id,
                               .client_nonce = hello->client_nonce,
                               .client_fingerprint = fingerprint,
@@ -150,8 +134,8 @@ void SessionHandshake::_challenge(int peer_id, Stranger& stranger) {
                               .expires_at_msec = instance().clock().msec() + CHALLENGE_MSEC,
                               .server_public_key = host.public_pem};
     proof.server_signature = host.sign(SERVER_PROOF, proof.signed_fields());
-    receive_server_identity_proof.to(peer_id, proof);
-    stranger.challenge = std::move(proof);
+    receive_server_identity_proof.to(sender, proof);
+    stranger->challenge = std::move(proof);
 }
 
 void SessionHandshake::_on_client_proof(int sender, const Value& data) {
@@ -188,7 +172,7 @@ void SessionHandshake::_on_client_hello(int sender, const Value& data) {
     stranger->profile = hello;
 }
 
-bool SessionHandshake::let_in_next() {
+void SessionHandshake::let_in_next() {
     for (const auto& [peer_id, stranger] : _strangers) {
         if (!stranger.profile) continue;
         const auto rejection = [&] {
@@ -200,23 +184,24 @@ bool SessionHandshake::let_in_next() {
         }();
         if (rejection != Protocol::NONE)
             _reject(peer_id, rejection);
-        else if (_may_arrive(stranger.fingerprint))
+        else if (_may_arrive(peer_id, stranger.fingerprint))
             _admit(peer_id, ClientHello(*stranger.profile));
         else
             continue;
-        return true;
+        return;
     }
-    return false;
 }
 
-// Whoever comes and goes all the time waits at the door, and so does a crowd.
-bool SessionHandshake::_may_arrive(const std::string& fingerprint) {
-    constexpr Budget OF_ONE{.at_once = 4, .per_second = 0.1}, OF_ALL{.at_once = 16, .per_second = 0.5};
+// Whoever comes and goes all the time waits at the door, and so does a crowd. Nobody waits for those who live
+// elsewhere.
+bool SessionHandshake::_may_arrive(int peer_id, const std::string& fingerprint) {
+    constexpr Budget OF_ONE{.at_once = 4, .per_second = 0.1}, OF_HOME{.at_once = 16, .per_second = 1};
     constexpr size_t MOST_KNOWN = 1000;
     const double now = instance().clock().seconds();
     if (_arrivals.size() > MOST_KNOWN) _arrivals.clear(); // nearly all have left long ago
-    Purse& all = _arrivals[""];
-    return all.can_spend(OF_ALL, now) && _arrivals[fingerprint].spend(OF_ONE, now) && all.spend(OF_ALL, now);
+    Purse& home = _arrivals[instance().network().peer()->home_of(peer_id)];
+    return home.can_spend(OF_HOME, now) && _arrivals[fingerprint].spend(OF_ONE, now) &&
+           home.spend(OF_HOME, now);
 }
 
 void SessionHandshake::_admit(int peer_id, const ClientHello& hello) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <deque>
-
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
 #include "game/network/session/NetworkSession.h"
@@ -30,10 +28,8 @@ public:
     void reject_late_peers();
     // Whoever has just been banned may be standing at the door a second time.
     void reject_banned_peers();
-    // One of these two a frame: a newcomer costs everybody something, and a proof costs the host a signature.
-    // Crowds at the door must not hold up the game. False when nobody waits to be let in.
-    bool let_in_next();
-    void answer_next_hello();
+    // One a frame: a newcomer costs everybody something.
+    void let_in_next();
     // Lets somebody still learn why, then ends his connection.
     void disconnect_later(int peer_id);
 
@@ -55,7 +51,6 @@ public:
 private:
     struct Stranger {
         double deadline;
-        Value hello{}; // not answered yet
         std::optional<ServerIdentityProof> challenge{};
         std::string fingerprint{}, public_key{}; // once they are proven
         std::optional<ClientHello> profile{};    // now he only waits to be let in
@@ -64,10 +59,9 @@ private:
     Stranger* _stranger(int peer_id);
     bool _is_banned(const std::string& fingerprint) const;
     void _reject(int peer_id, NetworkProtocol::RejectionCode code);
-    void _challenge(int peer_id, Stranger& stranger);
     int _find_player(const std::string& fingerprint) const;
     bool _seems_gone(int peer_id) const;
-    bool _may_arrive(const std::string& fingerprint);
+    bool _may_arrive(int peer_id, const std::string& fingerprint);
     void _admit(int peer_id, const ClientHello& hello);
     ServerHello _make_server_hello(int peer_id, NetworkProtocol::RejectionCode code) const;
     // Whoever skips his proof, or the player's decision about it, learns nothing and is not joined.
@@ -100,8 +94,7 @@ private:
     const NetworkSession::Collaborators& _with;
     RosterRelay& _roster;
     std::map<int, Stranger> _strangers;               // connected to a host and not yet let in
-    std::deque<int> _greeting;                        // those whose hello waits for an answer
-    std::map<std::string, Purse> _arrivals;           // in this game, by identity; all of them under no name
+    std::map<std::string, Purse> _arrivals;           // in this game, by identity and by home
     std::string _attempt_id, _client_nonce;           // what this client said first
     std::optional<ServerIdentityProof> _server_proof; // checked, and waiting for the player's decision
     std::string _server_fingerprint, _server_public_key;

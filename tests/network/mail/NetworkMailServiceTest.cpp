@@ -134,7 +134,7 @@ TEST(NetworkMailService, LettersReachTheirReaderAndNobodyElse) {
 }
 
 TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
-    PostOffice post(3);
+    PostOffice post(4);
     const char *gone = "no: That player is no longer connected.", *gift = "no: That gift is not available.";
     post.player(1).wallet->credit(10);
     EXPECT_EQ(post.write(1, 1), gone);
@@ -156,7 +156,7 @@ TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
     EXPECT_EQ(post.newest(1).state, Protocol::SENT_UNREAD);
     EXPECT_EQ(post.write(2, 1), gone);
     EXPECT_TRUE(post.mail(2).get_local_letters().empty());
-    EXPECT_EQ(post.mail(2).get_recipient_choices().size(), 1u);
+    EXPECT_EQ(post.mail(2).get_recipient_choices().size(), 2u);
 
     const auto fill_inbox = [&](int peer) {
         for (size_t i = 0; i < Protocol::MAX_RECIPIENT_LETTERS; ++i)
@@ -169,7 +169,11 @@ TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
     fill_inbox(3);
     EXPECT_EQ(post.write(0, 2), "no: That inbox is full.");
     fill_inbox(2);
-    EXPECT_EQ(post.write(0, 1), "no: The session mailbox is full.");
+    EXPECT_EQ(post.write(0, 3), "no: The session mailbox is full.");
+    post.deliver(3, 1); // nobody fills the mailbox of others
+    post[2].session.disconnect_session();
+    post.run(0.3);
+    post.deliver(0, 3);
 }
 
 TEST(NetworkMailService, AGiftChangesHandsOnce) {

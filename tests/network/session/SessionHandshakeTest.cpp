@@ -327,14 +327,29 @@ TEST(SessionHandshake, StandsACrowdAtTheDoor) {
 TEST(SessionHandshake, WhoeverComesAndGoesAllTheTimeWaitsAtTheDoor) {
     SessionGames games(2);
     games.open_host();
-    const auto seconds = [&] { return games[0].instance.clock().seconds(); };
-    int arrivals = 0;
-    for (const double end = seconds() + 30; seconds() < end; games.run(0.1)) {
-        FalseGuest guest(5);
-        arrivals += guest.visit(games, 1) == Protocol::NONE;
+    std::vector<std::unique_ptr<FalseGuest>> restless;
+    for (size_t identity = 2; identity < 8; ++identity) {
+        restless.push_back(std::make_unique<FalseGuest>(identity));
+        restless.back()->visit(games, 0);
     }
-    EXPECT_NEAR(arrivals, 7, 1);
-    EXPECT_TRUE(games.join(1)); // which is nobody else's trouble
+    int arrivals = 0;
+    const auto come_and_go = [&] {
+        for (const auto& guest : restless) {
+            guest->listen();
+            if (guest->count(Call::RECEIVE_SERVER_HELLO) == 0) continue;
+            ++arrivals;
+            guest->visit(games, 0);
+        }
+        return false;
+    };
+    games.run_until(come_and_go, 30);
+    EXPECT_NEAR(arrivals, 6 * 7, 6);
+
+    // Which is nobody else's trouble.
+    NetworkSession& session = games[1].session;
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    session.join_direct(games.address_for(1, games[0].session.get_host_port()));
+    EXPECT_TRUE(games.run_until([&] { return come_and_go() || session.is_joined_client(); }, 2));
 }
 
 TEST(SessionHandshake, DoesNotTrustWhatAHostTells) {
