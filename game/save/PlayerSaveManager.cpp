@@ -233,6 +233,8 @@ bool PlayerSaveManager::load_player_data() {
     if (_is_dirty && !_is_autosave_enabled) _write_changes();
     set_write_blocked(false);
     repair_file();
+    // What still finds no room is newer than the file, unless that has changed elsewhere.
+    if (_is_dirty && !_is_autosave_enabled && has_file() && is_file_known()) return true;
     if (!has_file()) {
         forget_file();
         _saved = {};

@@ -44,6 +44,8 @@ protected:
         _expected_hash = _read_hash;
         _is_file_refused = false;
     }
+    // Nobody else has changed it since this store read or wrote it.
+    bool is_file_known() { return read_text() && _read_hash == _expected_hash; }
     // Says in the log why it goes on without its file.
     void refuse_file(const char* why);
     static constexpr const char *UNREADABLE = "could not be read",
