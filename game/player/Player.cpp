@@ -132,6 +132,7 @@ void Player::on_tick(double seconds) {
         velocity.x = velocity.z = 0;
         return move(seconds);
     }
+    if (!is_local_control_enabled()) _replication->wait_for_news();
     _walk(_steering(), seconds);
 }
 

@@ -56,6 +56,7 @@ void PlayerReplication::steer(const MovementInput& input) {
     constexpr int JUMP_PATIENCE = 15; // ticks
     if (input.sequence <= _steering.sequence) return;
     _steering = input;
+    _silent_ticks = 0;
     if (glm::length(input.axis) > 1) _steering.axis = glm::normalize(input.axis);
     const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;
     if (jump > _last_jump) {

@@ -31,6 +31,7 @@ public:
 
     void steer(const MovementInput& input);
     const MovementInput& steering() const { return _steering; }
+    void wait_for_news() { if (++_silent_ticks > 18) _steering.axis = {0, 0}; }
     bool take_jump();
 
     // ---- On all other machines
@@ -56,6 +57,7 @@ private:
     double _teleport_expected_until = 0;
 
     MovementInput _steering;
+    int _silent_ticks = 0;
     // For so many ticks more a jump that was sent may wait until this copy has landed from the one before.
     int _jump_patience = 0;
 
