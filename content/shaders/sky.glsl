@@ -94,12 +94,11 @@ vec3 below_horizon(vec3 look) {
     return mix(hazy, ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
 }
 
-// Fog lies on the horizon and thins out above, in layers. The sun is a pale disc in it.
+// Fog lies on the horizon and thins out above. The sun is a pale disc in it.
 vec3 behind_fog(vec3 light, vec3 look) {
-    float layers = floor((haze * 2.0 - max(look.y, 0.0) * 3.6) * 8.0 + swell(look.x * 1.4 + time * 0.004)) / 8.0;
-    vec2 disc = step(vec2(0.9973, 0.988), vec2(dot(look, sun_direction.xyz)));
-    float sun = haze * sun_visibility.x * dot(disc, vec2(0.2, 0.06));
-    return mix(light, air_towards(look), clamp(layers, 0.0, 1.0)) * (1.0 + sun);
+    float thick = smoothstep(0.0, 1.0, haze * 2.0 - max(look.y, 0.0) * 2.2), towards = dot(look, sun_direction.xyz);
+    float disc = 0.2 * step(0.9973, towards) + 0.06 * smoothstep(0.95, 1.0, towards);
+    return mix(light, air_towards(look), thick) * (1.0 + haze * sun_visibility.x * disc);
 }
 
 void main() {

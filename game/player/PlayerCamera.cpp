@@ -219,20 +219,23 @@ Vec3 PlayerCamera::begin_showcase() {
         std::atan2(-facing.x, -facing.z) + glm::radians(_player.showcase_camera_yaw_offset);
     const float yaw = _yaw_pivot->yaw(), turn = float(angle_between(yaw, world_yaw - body_yaw));
     const float pitch = _pitch(), length = _arm->length, height = _yaw_pivot->position().y;
-    const float distance = std::max(_player.showcase_camera_zoom_distance, 0.1f);
+    // A small animal fills as much of the picture as a large one.
+    const float size = float(_player.get_character_visual_scale());
+    const float distance = std::max(_player.showcase_camera_zoom_distance * size, 0.1f);
+    const float shown_height = _player.showcase_camera_target_height * size;
     _showcase_move = _player.animate().progress(
         std::max(_player.showcase_camera_transition_duration, 0.05),
         [=, this](double part) {
             const float done = float(part);
             Vec3 place = _yaw_pivot->position();
-            place.y = glm::mix(height, _player.showcase_camera_target_height, done);
+            place.y = glm::mix(height, shown_height, done);
             _yaw_pivot->set_transform({place, yaw_rotation(yaw + turn * done), _yaw_pivot->scale()});
             _set_pitch(glm::mix(pitch, glm::radians(_player.showcase_camera_pitch), done));
             _arm->length = glm::mix(length, distance, done);
         },
         Curve::QUADRATIC_IN_OUT);
     Vec3 pivot = _yaw_pivot->position();
-    pivot.y = _player.showcase_camera_target_height;
+    pivot.y = shown_height;
     return _player.world_position() + pivot + yaw_rotation(world_yaw) * Vec3(0, 0, distance);
 }
 

@@ -16,7 +16,6 @@ namespace {
 constexpr double FADE_SECONDS = 0.12;
 constexpr Vec2 PORTRAIT_SIZE{160, 88};
 constexpr float NAME_WIDTH = 225, NAME_SIZE = 28, LONG_NAME_SIZE = 24;
-constexpr float WORD_SIZE = 16, NUMBER_SIZE = 13; // figures are taller than small letters
 
 std::string time_of_day(const std::optional<FishAvailability>& availability) {
     if (!availability) return "unknown";
@@ -126,7 +125,5 @@ void SpeciesRecord::_show_statistics(const FishData& fish) {
         {"number owned", format("%d", _owned.inventory->get_count(fish.id))}};
     require<Cells>("Statistics").show(statistics, &Statistic::heading, [](const Statistic& it, Control& row) {
         set_texts(row, {{"Heading", it.heading}, {"Value", it.value}});
-        const bool has_figures = it.value.find_first_of("0123456789") != std::string::npos;
-        row.require<Label>("Value").set_font_size(has_figures ? NUMBER_SIZE : WORD_SIZE);
     });
 }
