@@ -46,6 +46,7 @@ struct Message : Request {
     Kind kind = SYSTEM;
     int sender_peer_id = 0; // 0 for the host's own lines
     std::string sender_display_name;
+    std::optional<std::string> sender_public_key; // for somebody who came after he had left
 
     static void describe(Entries<Message>& entries) {
         describe_words(entries);
@@ -55,6 +56,7 @@ struct Message : Request {
         entries.add("sender_peer_id", &Message::sender_peer_id);
         entries.add("sender_display_name", &Message::sender_display_name, 0,
                     NetworkProtocol::MAX_DISPLAY_NAME_LENGTH);
+        entries.add("sender_public_key", &Message::sender_public_key);
     }
 };
 

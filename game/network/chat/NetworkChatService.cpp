@@ -19,11 +19,9 @@ NetworkChatService::NetworkChatService(NetworkSession& session, PlayerRelationsh
     : _session(session), _relationships(relationships) {
     session.peer_authenticated.connect(this, &NetworkChatService::_on_peer_came);
     session.peer_removed.connect(this, &NetworkChatService::_on_peer_left);
-    session.peer_display_name_changed.connect(this, [this](int peer, const std::string& name) {
-        if (_session.is_host()) _guests[peer].name = Text::visible(name);
-    });
     session.game_over.connect(this, &NetworkChatService::_on_game_over);
     relationships.relationship_changed.connect(this, [this](const std::string&) { history_replaced.emit(); });
+    set_frame_enabled(true);
 }
 
 bool NetworkChatService::is_sender_filtered(const std::string& fingerprint) const {
@@ -159,9 +157,15 @@ bool NetworkChatService::_is_genuine(const Message& message) const {
     const List fields = Protocol::signature_fields(message);
     if (message.kind == Protocol::SYSTEM)
         return _session.verify_host_action(SYSTEM_LINE, fields, message.sender_signature);
-    const auto record = _session.get_peer_record(message.sender_peer_id);
-    return record && record->identity_fingerprint == message.sender_fingerprint &&
-           _session.verify_peer_action(message.sender_peer_id, PLAYER_LINE, fields, message.sender_signature);
+    if (const auto record = _session.get_peer_record(message.sender_peer_id))
+        return record->identity_fingerprint == message.sender_fingerprint &&
+               _session.verify_peer_action(message.sender_peer_id, PLAYER_LINE, fields,
+                                           message.sender_signature);
+    // He has left, and his key comes along.
+    const std::string key = message.sender_public_key.value_or("");
+    return NetworkIdentityCrypto::fingerprint_public_pem(key) == message.sender_fingerprint &&
+           NetworkIdentityCrypto::verify_fields(NetworkIdentityCrypto::load_public_key(key), PLAYER_LINE,
+                                                fields, message.sender_signature);
 }
 
 void NetworkChatService::_on_history(int, const List& messages) {
@@ -173,40 +177,54 @@ void NetworkChatService::_on_history(int, const List& messages) {
 
 // ---- Who comes and goes
 
-// Whoever comes and goes all the time would push away what others say.
-bool NetworkChatService::_is_worth_telling(int peer) {
-    constexpr Budget OF_ONE{.at_once = 2, .per_second = 1.0 / 60}, OF_ALL{.at_once = 16, .per_second = 0.1};
+void NetworkChatService::_on_peer_came(int peer, const std::string&) {
     constexpr size_t MOST_KNOWN = 1000;
-    const double now = instance().clock().seconds();
-    const auto record = _session.get_peer_record(peer);
-    if (_told_arrivals.size() > MOST_KNOWN) _told_arrivals.clear(); // nearly all have left long ago
-    return record && _told_arrivals[record->identity_fingerprint].spend(OF_ONE, now) &&
-           _told_arrivals[""].spend(OF_ALL, now);
-}
-
-void NetworkChatService::_on_peer_came(int peer, const std::string& name) {
-    _guests[peer].name = Text::visible(name);
     List last;
     for (size_t i = _history.size() - std::min(_history.size(), Protocol::LATE_JOIN_HISTORY);
          i < _history.size(); ++i)
         last.push_back(to_value(_history[i].message));
     receive_chat_history.to(peer, last);
-    _guests[peer].is_hushed = !_is_worth_telling(peer);
-    if (!_guests[peer].is_hushed) _say_as_host(format("%s joined.", _guests[peer].name));
+    if (_visitors.size() > MOST_KNOWN)
+        std::erase_if(_visitors, [](const auto& known) { return !known.second.is_here; });
+    const auto record = _session.get_peer_record(peer);
+    Visitor& visitor = _visitors[record->identity_fingerprint];
+    visitor.record = record;
+    visitor.is_here = true;
 }
 
 void NetworkChatService::_on_peer_left(int peer) {
-    const Guest guest = std::exchange(_guests[peer], {});
     _guests.erase(peer);
-    if (_session.is_host() && !guest.is_hushed)
-        _say_as_host(format("%s left.", guest.name.empty() ? "Player" : guest.name));
+    for (auto& [identity, visitor] : _visitors) {
+        if (visitor.record->peer_id != peer) continue;
+        visitor.is_here = false;
+        for (Line& line : _history)
+            if (line.message.sender_peer_id == peer)
+                line.message.sender_public_key = visitor.record->identity_public_key;
+    }
+}
+
+// Whoever comes and goes all the time would push away what others say. So it may be told later that he has
+// left, and never when he is back by then. But whose leaving was told, his coming is told too.
+void NetworkChatService::on_frame(double) {
+    constexpr Budget OF_ONE{.at_once = 2, .per_second = 1.0 / 60}, OF_ALL{.at_once = 16, .per_second = 0.1};
+    const double now = instance().clock().seconds();
+    for (auto& [identity, visitor] : _visitors) {
+        if (visitor.is_here == visitor.told_here.value_or(false)) continue;
+        if (const bool is_back = visitor.is_here && visitor.told_here; !is_back) {
+            if (!_tellings.can_spend(OF_ALL, now) || !visitor.tellings.spend(OF_ONE, now)) continue;
+            _tellings.spend(OF_ALL, now);
+        }
+        visitor.told_here = visitor.is_here;
+        _say_as_host(format(visitor.is_here ? "%s joined." : "%s left.", visitor.record->shown_name()));
+    }
 }
 
 void NetworkChatService::_on_game_over() {
     _history.clear();
     _heard.clear();
     _guests.clear();
-    _told_arrivals.clear();
+    _visitors.clear();
+    _tellings = {};
     _last_said = 0;
     history_replaced.emit();
 }

@@ -9,6 +9,7 @@
 
 class NetworkSession;
 class PlayerRelationshipStore;
+struct PeerRecord;
 
 // What players say to everybody in the game. The host numbers the lines and passes them on; each machine
 // keeps the last ones while the game lasts, and nobody writes them down.
@@ -38,6 +39,9 @@ public:
     Signal<> history_replaced;
     bool is_sender_filtered(const std::string& fingerprint) const;
 
+protected:
+    void on_frame(double seconds) override;
+
 private:
     struct Line {
         Message message;
@@ -45,10 +49,15 @@ private:
     };
     // What a host remembers of a player.
     struct Guest {
-        std::string name;
         std::deque<Message> said;  // the newest, in case he asks again
         std::deque<double> spoken; // when
-        bool is_hushed = false;    // nobody was told of his coming, so nobody is of his leaving
+    };
+    // And of everybody who came, also when he has left.
+    struct Visitor {
+        std::shared_ptr<const PeerRecord> record;
+        bool is_here = false;
+        std::optional<bool> told_here; // whether he is, as the others were told last
+        Purse tellings;
     };
 
     void _on_requested(int sender, const Value& data);
@@ -64,7 +73,6 @@ private:
     void _on_history(int sender, const List& messages);
     bool _is_genuine(const Message& message) const;
 
-    bool _is_worth_telling(int peer);
     void _on_peer_came(int peer, const std::string& name);
     void _on_peer_left(int peer);
     void _on_game_over();
@@ -84,8 +92,9 @@ private:
     NetworkSession& _session;
     PlayerRelationshipStore& _relationships;
     std::deque<Line> _history;
-    std::deque<std::string> _heard;              // the requests that brought the last lines of this game
-    int64_t _last_said = 0;                      // on a host
-    std::map<int, Guest> _guests;                // on a host, himself included
-    std::map<std::string, Purse> _told_arrivals; // by identity; all of them under no name
+    std::deque<std::string> _heard;           // the requests that brought the last lines of this game
+    int64_t _last_said = 0;                   // on a host
+    std::map<int, Guest> _guests;             // on a host, himself included
+    std::map<std::string, Visitor> _visitors; // on a host, by identity
+    Purse _tellings;                          // of them all
 };

@@ -39,6 +39,7 @@ void keep_newest(std::deque<T>& items, size_t most) {
 
 NetworkFishingService::NetworkFishingService(const Collaborators& collaborators) : _with(collaborators) {
     set_frame_enabled(true);
+    _with.session.peer_authenticated.connect(this, &NetworkFishingService::_on_peer_came);
     _with.session.peer_removed.connect(this, &NetworkFishingService::_on_peer_removed);
     _with.session.game_over.connect(this, &NetworkFishingService::_on_game_over);
     _with.avatars.avatar_removed.connect(this, [this](int peer) { _others.remove(peer); });
@@ -496,7 +497,17 @@ void NetworkFishingService::_keep(const std::shared_ptr<FishCatch>& fish_catch) 
     _with.saves.begin_saving();
 }
 
-// ---- Those who leave
+// ---- Those who come and leave
+
+// He sees the lines that are out already.
+void NetworkFishingService::_on_peer_came(int peer, const std::string&) {
+    for (const auto& [owner, attempt] : _attempts) {
+        receive_cast_accepted.to(
+            peer, {attempt.request_id, attempt.attempt_id, owner, attempt.origin, attempt.bobber_position});
+        if (attempt.phase != Attempt::WAITING_FOR_BITE)
+            receive_bite_started.to(peer, {attempt.attempt_id, owner});
+    }
+}
 
 void NetworkFishingService::_on_peer_removed(int peer) {
     cancel_peer_attempt(peer, ENDED);

@@ -149,6 +149,7 @@ private:
     bool _has_room_for(const std::string& catch_id) const;
     void _send_input();
 
+    void _on_peer_came(int peer, const std::string&);
     void _on_peer_removed(int peer);
     void _on_game_over();
 

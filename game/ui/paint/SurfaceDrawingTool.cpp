@@ -17,6 +17,7 @@
 namespace {
 
 constexpr double EDIT_INTERVAL = 0.045;              // seconds between two requests of a held brush
+constexpr double RESENDING_SECONDS = 1;              // until what a line has lost is sent again
 constexpr double MOST_ANSWER_SECONDS = 10;           // a host that says nothing for so long is given up
 constexpr float GRID_PREVIEW_SURFACE_OFFSET = 0.03f; // so that the ground doesn't hide it
 constexpr float POINTER_EDGE_MARGIN = 2;
@@ -116,7 +117,9 @@ void SurfaceDrawingTool::on_frame(double) {
         _paint_to_pointer();
     }
     _show_previews(); // once, however often the pointer has moved
-    if (instance().clock().seconds() - _last_told >= EDIT_INTERVAL) _tell_fresh_cells();
+    const double now = instance().clock().seconds();
+    if (_with.service.is_held_up()) _next_telling = now + RESENDING_SECONDS;
+    if (now >= _next_telling) _tell_fresh_cells();
 }
 
 // ---- What the player owns
@@ -386,6 +389,7 @@ void SurfaceDrawingTool::_guide_aimed(GuideAction action) {
     if (action == RESTORE && is_visible) return _say("this grid guide is already visible");
     constexpr const char* ASKED[] = {"", "hiding grid guide...", "restoring grid guide...",
                                      "finishing grid • artwork remains shared..."};
+    while (!_fresh.empty()) _tell_fresh_cells(); // a finished grid takes no more
     if (_with.service.request_guide_visibility(_aimed->canvas_id(), action == RESTORE, action == FINALIZE))
         _say_asked(ASKED[action]);
 }
@@ -397,7 +401,6 @@ void SurfaceDrawingTool::_begin_stroke(bool erases) {
     _stroke_id = _with.service.make_stroke_id();
     _stroke_color_id = erases ? "" : get_color_id();
     _paint_to_pointer();
-    _tell_fresh_cells();
 }
 
 bool SurfaceDrawingTool::_end_stroke() {
@@ -448,7 +451,7 @@ void SurfaceDrawingTool::_tell_fresh_cells() {
         for (const auto& [x, y, color_id] : edits)
             canvas->await_answer({x, y}, SurfaceDrawingPalette::get_number(color_id),
                                  _with.session.is_host() ? 0 : MOST_ANSWER_SECONDS);
-    _last_told = instance().clock().seconds();
+    _next_telling = instance().clock().seconds() + EDIT_INTERVAL;
 }
 
 void SurfaceDrawingTool::undo_last_stroke() {

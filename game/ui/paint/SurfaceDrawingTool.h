@@ -148,7 +148,7 @@ private:
     std::string _stroke_color_id;
     std::optional<Vec2i> _last_center;
     std::deque<FreshCell> _fresh;
-    double _last_told = 0;
+    double _next_telling = 0;
 
     Preview _brush_preview, _placement_preview;
 };

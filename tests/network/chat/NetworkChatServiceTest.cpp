@@ -126,6 +126,7 @@ TEST(NetworkChatService, ComingAndGoingPushesNoWordsAway) {
         FalseGuest(size_t(4 + visit % 4)).visit(talk, 0.5);
         talk.run(0.1);
     }
+    talk.run(60); // until the last leaving is told
     const Words lines = talk.history(0);
     EXPECT_EQ(lines[1], "2: hello"); // after his coming
     EXPECT_LT(lines.size(), 45u);
@@ -133,6 +134,21 @@ TEST(NetworkChatService, ComingAndGoingPushesNoWordsAway) {
         return std::ranges::count_if(lines, [&](const std::string& line) { return line.ends_with(ending); });
     };
     EXPECT_EQ(count(" joined."), count(" left.") + 1); // he is still there
+}
+
+TEST(NetworkChatService, WhoIsThereIsNotSaidToHaveLeft) {
+    Talk talk(2);
+    talk.begin();
+    for (int time = 0; time < 4; ++time) {
+        talk[1].session.disconnect_session();
+        talk.run(1);
+        ASSERT_TRUE(talk.join(1));
+        talk.run(0.3);
+        EXPECT_TRUE(talk.history(0).back().ends_with(" joined.")) << time;
+    }
+    talk[1].session.disconnect_session();
+    talk.run(60);
+    EXPECT_TRUE(talk.history(0).back().ends_with(" left."));
 }
 
 TEST(NetworkChatService, WhatAMutedPlayerSaidStaysUnheard) {
@@ -156,7 +172,7 @@ TEST(NetworkChatService, WhatAMutedPlayerSaidStaysUnheard) {
     EXPECT_EQ(replaced, 2);
 }
 
-TEST(NetworkChatService, WhoComesLateHearsTheLastLinesOfThoseWhoAreStillThere) {
+TEST(NetworkChatService, WhoComesLateHearsTheLastLinesAlsoOfThoseWhoHaveLeft) {
     Talk talk(3);
     talk.open_host();
     ASSERT_TRUE(talk.join(1));
@@ -171,13 +187,16 @@ TEST(NetworkChatService, WhoComesLateHearsTheLastLinesOfThoseWhoAreStillThere) {
     talk.run(0.5);
     ASSERT_TRUE(talk.join(2));
     talk.run(0.5);
-    // Fifty lines, but for the one of the player who has gone, and that of the arrival.
+    // Fifty lines, and that of the arrival.
     const Words late = talk.history(2);
-    EXPECT_EQ(late.size(), 50u);
+    EXPECT_EQ(late.size(), 51u);
     EXPECT_EQ(late.front(), "• line 14");
     EXPECT_EQ(late.back(), "• " + talk[2].profile.display_name + " joined.");
     EXPECT_EQ(std::ranges::count(late, "1: good bye"), 1);
-    EXPECT_EQ(std::ranges::count(late, "2: I must go"), 0);
+    EXPECT_EQ(std::ranges::count(late, "2: I must go"), 1);
+    ASSERT_TRUE(talk.join(1));
+    talk.run(0.5);
+    EXPECT_EQ(std::ranges::count(talk.history(1), "2: I must go"), 1) << "he himself, who is back";
 }
 
 // Signed with the keys of one of the tests' players.
@@ -277,6 +296,16 @@ TEST(NetworkChatService, AHostCanCarryWordsButNotPutThemIntoAnybodysMouth) {
     line.kind = Protocol::SYSTEM;
     EXPECT_FALSE(hears("It rains.", 6, "chat_system"));
     EXPECT_TRUE(hears("It rains.", 5, "chat_system"));
+
+    // The key of somebody who has left comes along.
+    line.kind = Protocol::PLAYER;
+    line.sender_peer_id = 8;
+    EXPECT_FALSE(hears("I must go", 6, "chat_send"));
+    line.sender_public_key = TestIdentities::public_pem(6);
+    EXPECT_TRUE(hears("I must go", 6, "chat_send"));
+    EXPECT_FALSE(hears("I stay", 5, "chat_send"));
+    line.sender_public_key = TestIdentities::public_pem(5);
+    EXPECT_FALSE(hears("I stay", 5, "chat_send"));
 }
 
 } // namespace

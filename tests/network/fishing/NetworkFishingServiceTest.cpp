@@ -1,5 +1,6 @@
 #include "game/network/fishing/NetworkFishingService.h"
 
+#include "engine/drawing/MeshNode.h"
 #include "engine/network/NetworkPeer.h"
 #include "game/fishing/CastingRules.h"
 #include "game/inventory/FishInventory.h"
@@ -174,6 +175,33 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
 }
 
 // At any frame rate and over any line, as long as nothing is lost.
+TEST(NetworkFishing, WhoComesLateSeesTheFightThatHasBegun) {
+    WholeGames games(3);
+    ASSERT_TRUE(games[0].session.set_host_open(true));
+    games[0].get<CastingRules>().bite_wait_multiplier = 0.1;
+    games.join(1);
+    Angler angler(games, 1);
+    angler.go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
+    do { // until a fish doesn't get away meanwhile
+        ASSERT_TRUE(games.run_until([&] { return angler.act(), angler.spot.is_fighting(); }, 60));
+        games.join(2);
+        games.run(0.3);
+    } while (!angler.spot.is_fighting());
+    int bobbers = 0;
+    games[2].main.for_each<MeshNode>(
+        [&](const MeshNode& part) { bobbers += part.name() == "Bobber" && part.is_visible_in_tree(); });
+    EXPECT_EQ(bobbers, 1);
+    const auto eyes_of = [&](int peer) {
+        const Picture* eyes = nullptr;
+        games[2].avatar(peer)->for_each<MeshNode>([&](const MeshNode& part) {
+            if (part.name().ends_with("_eyes") && part.is_visible_in_tree())
+                eyes = part.material()->picture.get();
+        });
+        return eyes;
+    };
+    EXPECT_NE(eyes_of(2), eyes_of(1));
+}
+
 TEST(NetworkFishing, EveryAutomaticClickOfAGuestArrives) {
     WholeGames games(2);
     games.meet();

@@ -290,6 +290,29 @@ TEST(SurfaceDrawingTool, AQuickHandLosesNothing) {
     }
 }
 
+// He paints on, and finishes the grid before the host has heard of it.
+TEST(SurfaceDrawingTool, AStalledLineLosesNothing) {
+    Painter game(1, 2);
+    game.lay_grid();
+    game.line(1).set_cut(true);
+    game.mouse(game.cell(0, 0), true);
+    for (int at = 0; at < 96; ++at) {
+        const int x = at % 16, y = at / 16;
+        game.push(InputEvent::mouse_move(game.cell(y % 2 ? 15 - x : x, y), {0, 0}));
+        game.run(0.05);
+    }
+    game.mouse(game.cell(0, 5), false);
+    const auto& pixels = game.pixels();
+    int painted = 0;
+    for (int i = 0; i < 256; ++i) painted += pixels.at(i % 16, i / 16)[3] > 0;
+    EXPECT_GT(painted, 80);
+    game.tool.arm_guide_action(SurfaceDrawingTool::FINALIZE);
+    game.click(game.cell(8, 3));
+    game.line(1).set_cut(false);
+    EXPECT_TRUE(game.run_until([&] { return game.canvas().is_finalized(); }));
+    EXPECT_EQ(game.service().get_painted_cell_count(), painted);
+}
+
 TEST(SurfaceDrawingTool, TheToolbarWorksWithGrids) {
     Painter game;
     game.lay_grid();
