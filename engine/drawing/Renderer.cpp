@@ -70,7 +70,7 @@ std::shared_ptr<const Material> flat(int kind) {
 Renderer::Renderer(Window& window)
     : _window(window), _shaders(window), _no_vertices(window.context(), DrawingThing::Kind::VERTICES) {
     Picture white(Vec2i(2));
-    std::ranges::fill(white.pixels, 255);
+    std::ranges::fill(white.pixels(), 255);
     _white = std::make_unique<Texture>(window, white, Texture::Look::TILES); // as most pictures
     _halo = Mesh::make_screen();
     _halo_material = halo(HALO);
