@@ -186,7 +186,7 @@ void Window::_draw_world() {
     const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
-    if (!_is_world_seen) return _renderer->rehearse(stage, *_world);
+    if (!_is_world_seen) return _renderer->rehearse(stage, *_world, is_first);
     _world->begin({0, 0, 0, 1});
     _hide_what_is_covered();
     _renderer->draw(stage, *_world, !is_first);
