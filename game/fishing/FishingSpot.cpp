@@ -27,24 +27,26 @@ constexpr double LOOK_SECONDS = 0.25;
 constexpr const char *COOLER_FULL = "cooler full. sell fish before casting again.",
                      *STILL_MOVING = "you were still moving. stand still and cast again.";
 
-// Why a host may refuse a cast whose marker was good, and what its player can do about it.
-constexpr std::pair<std::string_view, const char*> ADVICE[] = {
-    {"cannot fish here", STILL_MOVING},
-    {"can't fish here", STILL_MOVING},
-    {"can't fish there", STILL_MOVING},
-    {"already fishing", "your last line is still out. cast again in a moment."},
-    {"nothing is biting here", "nothing bites here now. try another place or bait."},
-    {"cooler is full", COOLER_FULL},
-    {"select a fishing rod to cast", "this server doesn't know your rod. try another one."},
-    {"fishing attempt ended", "that cast got lost. cast again."},
-};
+using Refusal = NetworkFishingProtocol::Refusal;
 
-std::string advice_on(const std::string& refusal) {
-    std::string words = Text::lower(Text::trim(refusal));
-    if (words.ends_with('.')) words.pop_back();
-    for (const auto& [known, advice] : ADVICE)
-        if (words == known) return advice;
-    return refusal;
+// What a player can do when a host refuses a cast whose marker was good.
+std::string advice_on(Refusal why, const std::string& message) {
+    switch (why) {
+    case Refusal::NOT_HERE:
+        return STILL_MOVING;
+    case Refusal::ALREADY_FISHING:
+        return "your last line is still out. cast again in a moment.";
+    case Refusal::NOTHING_BITES:
+        return "nothing bites here now. try another place or bait.";
+    case Refusal::COOLER_FULL:
+        return COOLER_FULL;
+    case Refusal::NO_ROD:
+        return "this server doesn't know your rod. try another one.";
+    case Refusal::ENDED:
+        return "that cast got lost. cast again.";
+    default:
+        return message;
+    }
 }
 
 } // namespace
@@ -393,8 +395,8 @@ void FishingSpot::_on_cast_accepted(const std::string&, const Vec3& target) {
     status_changed.emit("waiting for a bite...");
 }
 
-void FishingSpot::_on_cast_rejected(const std::string& message) {
-    if (state == CASTING || state == AIMING_CAST) _end(Ending::INVALID, advice_on(message));
+void FishingSpot::_on_cast_rejected(Refusal why, const std::string& message) {
+    if (state == CASTING || state == AIMING_CAST) _end(Ending::INVALID, advice_on(why, message));
 }
 
 void FishingSpot::_on_bite() {

@@ -122,7 +122,7 @@ private:
     void _request_cast();
 
     void _on_cast_accepted(const std::string& attempt_id, const Vec3& target);
-    void _on_cast_rejected(const std::string& message);
+    void _on_cast_rejected(NetworkFishingProtocol::Refusal why, const std::string& message);
     void _on_bite();
     void _on_snapshot(const NetworkFishingProtocol::FishingSnapshot& snapshot);
     void _on_catch(const std::shared_ptr<FishCatch>& fish_catch);
