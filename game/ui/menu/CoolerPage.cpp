@@ -22,6 +22,9 @@
 
 namespace {
 
+// Whoever presses again later wants something else: to take several, for example.
+constexpr double SECOND_PRESS_SECONDS = 0.5;
+
 bool is_either_held(const Input& input, Key left, Key right) {
     return input.is_held(left) || input.is_held(right);
 }
@@ -33,8 +36,10 @@ void CoolerPage::on_ready() {
     _sale = &require<BatchSale>("SaleConfirmation");
     _hint = &require<Label>("CoolerSelectionEmpty");
     _field->pressed.connect(this, [this](const std::string& id, Button&) {
-        const bool again = interface().is_led_by_keys() && _selection.get_selected_ids() == std::vector{id};
-        again ? _toggle_on_hotbar(id) : _click(id, false);
+        const bool is_again = _motion_elapsed < _awaits_second_press_until && interface().is_led_by_keys() &&
+                              _selection.get_selected_ids() == std::vector{id};
+        _awaits_second_press_until = is_again ? 0 : _motion_elapsed + SECOND_PRESS_SECONDS;
+        is_again ? _toggle_on_hotbar(id) : _click(id, false);
     });
     _field->pressed_beside.connect(this, &CoolerPage::clear_selection);
     require<Button>("FavoriteBubble").pressed.connect(this, &CoolerPage::_toggle_favorite);

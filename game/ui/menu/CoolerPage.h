@@ -60,5 +60,5 @@ private:
     Label* _hint = nullptr;
     std::vector<CoolerFishSprite*> _cards;
     bool _is_swimming = false; // else a fish is at once where it belongs
-    double _motion_elapsed = 0;
+    double _motion_elapsed = 0, _awaits_second_press_until = 0;
 };

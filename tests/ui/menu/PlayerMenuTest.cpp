@@ -269,9 +269,12 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     games.run(0.3);
     ASSERT_EQ(focused(), "CoolerSubTab");
     for (int i = 0; i < 9; ++i) { // the first fish is to stay, wherever it has swum
-        go({DOWN, A, UP});
-        // Once it is chosen, he puts it onto the hotbar and away again.
-        EXPECT_EQ(player.hotbar->get_assignment_kind(1), i % 2 ? PlayerHotbar::FISH : PlayerHotbar::EMPTY);
+        // Pressed twice it goes onto the hotbar and away again, but not when he only looks at it once more.
+        go({DOWN, A});
+        if (i % 2) go({A});
+        go({UP});
+        EXPECT_EQ(player.hotbar->get_assignment_kind(1),
+                  (i + 1) / 2 % 2 ? PlayerHotbar::FISH : PlayerHotbar::EMPTY);
         EXPECT_EQ(text("CoolerWeightValue"), "1.40");
         games.run(0.7);
     }
@@ -285,11 +288,14 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     seek("CoolerSortDirection", {UP, RIGHT});
     go({A});
     seek("CoolerFishSprite", {LEFT});
-    go({LEFT, LEFT, LEFT, LEFT, LEFT});
+    go({LEFT, LEFT, LEFT, LEFT, LEFT, A});
+    games.run(0.6);
+    const auto on_hotbar = player.hotbar->get_fish_slots();
     hold(A, true);
     go({RIGHT, RIGHT, RIGHT});
     hold(A, false);
     EXPECT_EQ(text("CoolerSelectedCountValue"), "4");
+    EXPECT_EQ(player.hotbar->get_fish_slots(), on_hotbar);
     seek("SellBubble", {DOWN, RIGHT});
     go({A, RIGHT, A});
     EXPECT_EQ(player.inventory->get_all_catches(), FishInventory::Catches{starred});
