@@ -5,16 +5,13 @@
 #include "engine/interface/Painter.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/jobs/PlayerJobService.h"
-#include "game/main/HeldItem.h"
 #include "game/main/TitleMusic.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/player/Player.h"
-#include "game/progression/PlayerItemEffects.h"
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
-#include "game/ui/MenuBackdrop.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
@@ -144,7 +141,6 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.get<RainAmbience>().set_active(active);
     game.get<WorldPixelationPostprocess>().set_gameplay_active(active);
     game.get<UIPixelationPresenter>().set_gameplay_active(active);
-    game.player.item_effects->reset_all(); // another host knows nothing of them
     game.player.set_movement_enabled(active);
     game.player.set_camera_input_enabled(active);
     game.player.set_camera_active(active);
@@ -153,13 +149,7 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.ui.set_gameplay_ui_enabled(active);
     if (!active) game.saves.save_if_dirty(); // nothing is saved once the game is over
     game.saves.set_autosave_enabled(active); // before the jobs begin, whose first change is to be saved
-    if (!active) {
-        for (const char* backdrop : {"PlayerMenuBackdrop", "ShopBackdrop"})
-            game.scene.require<MenuBackdrop>(backdrop).set_shown(false);
-        return game.jobs.end_progression_session();
-    }
-    game.jobs.begin_progression_session();
-    game.get<HeldItem>().refresh();
+    active ? game.jobs.begin_progression_session() : game.jobs.end_progression_session();
 }
 
 // ---- And back
