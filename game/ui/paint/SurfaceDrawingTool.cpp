@@ -8,6 +8,8 @@
 #include "engine/interface/Interface.h"
 #include "game/drawing/GroundCover.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
+#include "game/economy/ArtShopStock.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/session/NetworkSession.h"
@@ -90,8 +92,16 @@ void SurfaceDrawingTool::_say_asked(const char* status) {
 
 bool SurfaceDrawingTool::can_activate() const { return _with.service.can_draw(); }
 
+const char* SurfaceDrawingTool::_find_obstacle() const {
+    if (!_with.player.bag->owns_item(ArtShopStock::ART_KIT_ITEM_ID))
+        return "to paint you need an art kit from the shop.";
+    if (!can_activate()) return "nobody can paint on this server.";
+    return _with.fishing_spot.can_use_surface_drawing() ? nullptr : "you can't paint while you fish.";
+}
+
 void SurfaceDrawingTool::activate() {
-    if (_is_active || !can_activate()) return;
+    if (_is_active) return;
+    if (const char* obstacle = _find_obstacle()) return _with.fishing_spot.status_changed.emit(obstacle);
     _is_active = true;
     _armed = NONE;
     _refresh_belongings();
@@ -217,9 +227,11 @@ bool SurfaceDrawingTool::handle_input(InputEvent& event, bool can_open) {
     using Type = InputEvent::Type;
     _has_controller = has_controller_in_hand(event).value_or(_has_controller);
     const bool is_press = event.type == Type::KEY && event.pressed && !event.repeated && !event.is_typed;
-    if (is_press && event.physical_key == key_of('p') && (_is_active || (can_open && can_activate()))) {
+    if (is_press && event.physical_key == key_of('p') &&
+        (_is_active || can_open || _with.fishing_spot.state != FishingSpot::READY)) {
+        const bool was_active = _is_active;
         toggle();
-        return true;
+        return was_active || _is_active;
     }
     if (!_is_active) return false;
     if (!can_open) {

@@ -4,6 +4,7 @@
 #include "engine/interface/DropDown.h"
 #include "engine/interface/Label.h"
 #include "game/drawing/GroundCover.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
 #include "game/ui/Dialogs.h"
 #include "game/ui/hud/GameUI.h"
@@ -77,10 +78,21 @@ struct Painter : DrawingGames {
 TEST(SurfaceDrawingTool, IsOutOnlyWhileNothingIsInItsWay) {
     Painter game;
     Player& player = game[0].player;
+    const Label& word = game[0].get<GameUI>().require<Control>("FishingPanel").require<Label>("StatusLabel");
     player.bag->remove_item("art_kit");
     game.press('p');
     EXPECT_FALSE(game.is_shown());
+    EXPECT_EQ(word.text(), "to paint you need an art kit from the shop.");
     player.bag->add_item("art_kit");
+    auto& spot = game[0].get<FishingSpot>();
+    spot.state = FishingSpot::WAITING_FOR_BITE;
+    for (const bool by_key : {true, false}) {
+        by_key ? game.press('p') : game.tool.toggle();
+        EXPECT_FALSE(game.is_shown());
+        EXPECT_EQ(word.text(), "you can't paint while you fish.");
+        spot.status_changed.emit("");
+    }
+    spot.state = FishingSpot::READY;
     game.press('p');
     EXPECT_TRUE(game.is_shown());
     EXPECT_TRUE(game.tool.is_placement_mode());
