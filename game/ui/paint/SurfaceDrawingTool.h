@@ -120,6 +120,7 @@ private:
     SurfaceDrawingPlacement::Result _resolve_placement() const;
 
     void _place();
+    const char* _find_crowding() const;
     void _guide(GuideAction action);
     void _guide_aimed(GuideAction action);
 
@@ -154,5 +155,6 @@ private:
     std::deque<FreshCell> _fresh;
     double _next_telling = 0;
 
+    Animation _awaited_answer;
     Preview _brush_preview, _placement_preview;
 };
