@@ -106,7 +106,7 @@ TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
     ASSERT_TRUE(games.run_until([&] { return rows.child_count() == 1; }));
     EXPECT_EQ(
         dynamic_cast<Button&>(*rows.child(0)).text(),
-        format("new · %s — %s  · gift enclosed", Text::embedded("Player"), Text::embedded("for coffee")));
+        format("new · %s  · gift enclosed — %s", Text::embedded("Player"), Text::embedded("for coffee")));
     EXPECT_TRUE(page->focus_initial());
     press_button(0);
     EXPECT_EQ(part<Label>("LetterText").text(),

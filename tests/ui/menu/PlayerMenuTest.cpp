@@ -217,6 +217,33 @@ TEST_F(PlayerMenuTest, SortsStarsAndSellsFish) {
     EXPECT_NE(focused(), "nothing");
 }
 
+TEST_F(PlayerMenuTest, BaitGetsOnTheHookWhereOneLooksForIt) {
+    player.bag->add_item("shrimp", 3);
+    visitor.click("ActiveBaitButton");
+    games.run(0.3);
+    ASSERT_TRUE(menu.is_visible());
+    EXPECT_EQ(menu.current_section(), PlayerMenu::TACKLE_BOX);
+
+    const auto middle = [](const Control& control) {
+        return control.window_transform() * (control.size() * 0.5f);
+    };
+    const Vec2 bait = middle(*visitor.part<Tiles>("TackleItemList").first<Button>()),
+               hook = middle(visitor.part<Control>("Hook"));
+    Input& input = games[0].instance.input();
+    input.push(InputEvent::mouse_press(MouseButton::LEFT, bait));
+    for (const Vec2 place : {bait + 20.0f, hook})
+        input.push(InputEvent::mouse_move(place, {20, 20}, 1 << int(MouseButton::LEFT)));
+    input.push(InputEvent::mouse_press(MouseButton::LEFT, hook, false));
+    games.run(0.1);
+    EXPECT_EQ(player.active_bait_id, "shrimp");
+    visitor.click("Hook"); // tells of it, and takes it off
+    EXPECT_EQ(text("TackleDetailText").find("shrimp"), 0u);
+    visitor.click("Hook");
+    EXPECT_EQ(player.active_bait_id, "");
+    visitor.click("Hook");
+    EXPECT_EQ(player.active_bait_id, "shrimp");
+}
+
 TEST_F(PlayerMenuTest, ForgetsTheLastGame) {
     add_fish("bass");
     player.bag->add_item("snails", 1);
