@@ -158,6 +158,7 @@ void GameFlow::_set_gameplay_active(bool active) {
             game.scene.require<MenuBackdrop>(backdrop).set_shown(false);
         return game.jobs.end_progression_session();
     }
+    game.fishing_spot.status_changed.emit(""); // whatever was said last is over
     game.jobs.begin_progression_session();
     game.get<HeldItem>().refresh();
 }
@@ -198,7 +199,16 @@ void GameFlow::join_from_game(const std::string& endpoint) {
     _pending_join_endpoint = endpoint;
     // Whatever went wrong was mostly told inside the call.
     if (!_game.session.join_direct(endpoint) && _join == Join::FROM_GAME)
-        _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+        return _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+    _tell_of_joining();
+}
+
+// Until he is there he stands alone, for as long as it takes.
+void GameFlow::_tell_of_joining() {
+    constexpr double AGAIN_SECONDS = 3; // before it goes from the screen
+    if (_join != Join::FROM_GAME) return;
+    _game.fishing_spot.status_changed.emit("joining another game...");
+    _joining_words = after(AGAIN_SECONDS, [this] { _tell_of_joining(); });
 }
 
 void GameFlow::_on_connection_error(const std::string& message) {
