@@ -211,13 +211,13 @@ void GameFlow::_tell_of_joining() {
     _joining_words = after(AGAIN_SECONDS, [this] { _tell_of_joining(); });
 }
 
-void GameFlow::_on_connection_error(const std::string& message) {
-    instance().log().warning("%s", message);
+void GameFlow::_on_connection_error(const ConnectionFailure& failure) {
+    instance().log().warning("%s", failure.message);
     if (const auto endpoint = _game.session.get_current_endpoint())
         _game.get<SavedServerStore>().record_connection_failure(
-            *endpoint, std::string(SavedServerStore::connection_result_code(message)));
-    if (_join == Join::FROM_TITLE) _title->report_network_error(message);
-    if (_join == Join::FROM_GAME) _leave_for_join_page(_pending_join_endpoint, message);
+            *endpoint, SavedServerStore::connection_result_code(failure.cause));
+    if (_join == Join::FROM_TITLE) _title->report_network_error(failure);
+    if (_join == Join::FROM_GAME) _leave_for_join_page(_pending_join_endpoint, failure);
 }
 
 void GameFlow::_on_server_lost() {
@@ -226,12 +226,12 @@ void GameFlow::_on_server_lost() {
     _leave_for_join_page(server ? server->normalized_display : "", "The server connection was lost.");
 }
 
-void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::string& message) {
+void GameFlow::_leave_for_join_page(const std::string& endpoint, const ConnectionFailure& failure) {
     // Else the last words that he types become an address.
     instance().interface().wait_for_rest();
     _leave_for_title();
     _title->open_join_game_page(endpoint);
-    _title->report_network_error(message);
+    _title->report_network_error(failure);
 }
 
 void GameFlow::quit() {

@@ -6,7 +6,6 @@
 #include "game/player/Player.h"
 #include "game/progression/PlayerItemEffects.h"
 #include "game/save/PlayerDataRoot.h"
-#include "game/ui/join/JoinGamePage.h"
 #include "tests/main/Visitor.h"
 
 namespace {
@@ -64,8 +63,7 @@ TEST_F(JoiningTest, BringsHisOwnThingsAndTakesThemHomeWhenTheHostIsGone) {
     for (const InputEvent& late : {held, InputEvent::typed("bye")}) games[1].instance.input().push(late);
     guest.press(Key::ENTER);
     EXPECT_EQ(guest.part<TextField>("Address").text(), address);
-    EXPECT_EQ(guest.part<Label>("Status").text(),
-              JoinGamePage::friendly_connection_message("The server connection was lost."));
+    EXPECT_EQ(guest.part<Label>("Status").text(), "The server connection was lost.");
     games.restart(1);
     guest.flow().continue_game();
     EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
@@ -132,6 +130,13 @@ TEST_F(JoiningTest, FailsWithAWordAndLeavesEverythingUsable) {
     EXPECT_EQ(result_of("127.0.0.1:9"), "TIMEOUT");
     guest.flow().join_from_title("[::"); // which isn't the fault of the server before
     EXPECT_EQ(result_of("127.0.0.1:9"), "TIMEOUT");
+
+    ASSERT_TRUE(servers.save_or_update_entry("pond", EndpointParser::parse(address)));
+    games[0].session.session_max_players = 1;
+    guest.flow().join_from_title(address);
+    ASSERT_TRUE(games.run_until([&] { return result_of(address) == "SERVER_FULL"; }, 15));
+    EXPECT_EQ(guest.part<Label>("Status").text(), "Server is full.");
+    games[0].session.session_max_players = 2;
 
     // While somebody still waits for an answer, he may begin a game of his own.
     guest.flow().join_from_title(address);

@@ -29,7 +29,7 @@ struct FishingLies : testing::Test {
         angler->go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
         host = &games[0].get<NetworkFishingService>();
         service = &games[1].get<NetworkFishingService>();
-        service->local_cast_rejected.connect([this](const std::string& why) { answer = why; });
+        service->local_cast_rejected.connect([this](auto, const std::string& why) { answer = why; });
         service->local_cast_accepted.connect([this](const std::string&, const Vec3&) { answer = "yes"; });
     }
 
@@ -121,7 +121,7 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     const int own_id = guest.host.guest;
     std::string told;
     service.local_attempt_ended.connect([&](const std::string&, const std::string& why) { told = why; });
-    service.local_cast_rejected.connect([&](const std::string& why) { told = why; });
+    service.local_cast_rejected.connect([&](auto, const std::string& why) { told = why; });
     const auto ask = [&] {
         return service.request_local_cast({0, 2, 0}, {0, 0, -6}, 0.4,
                                           {.rod_id = "basic_fishing_rod", .capacity_available = true});

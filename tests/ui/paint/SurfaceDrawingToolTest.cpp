@@ -7,6 +7,7 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
 #include "game/ui/Dialogs.h"
+#include "game/ui/GameScreen.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "tests/network/drawing/DrawingGames.h"
@@ -106,11 +107,11 @@ TEST(SurfaceDrawingTool, IsOutOnlyWhileNothingIsInItsWay) {
     EXPECT_FALSE(game.is_shown());
 
     game.press('p');
-    game[0].get<GameUI>().set_system_menu_open(true);
+    game[0].get<GameUI>().require<GameScreen>("PauseMenu").open_menu();
     EXPECT_FALSE(game.is_shown());
     game.press('p');
     EXPECT_FALSE(game.is_shown());
-    game[0].get<GameUI>().set_system_menu_open(false);
+    game[0].get<GameUI>().require<GameScreen>("PauseMenu").close_menu();
 
     // One step back at a time.
     game.press('p');

@@ -112,7 +112,7 @@ TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
     push(key);
     EXPECT_FALSE(games[0].player.is_camera_input_enabled());
     push(key); // again
-    games[0].get<GameUI>().set_system_menu_open(true);
+    games[0].get<GameUI>().require<GameScreen>("PauseMenu").open_menu();
     EXPECT_FALSE(ring.is_open());
     InputEvent release = key;
     release.pressed = false;
@@ -120,7 +120,7 @@ TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
     push(key);
     EXPECT_FALSE(ring.is_open());
     push(release);
-    games[0].get<GameUI>().set_system_menu_open(false);
+    games[0].get<GameUI>().require<GameScreen>("PauseMenu").close_menu();
     EXPECT_TRUE(games[0].player.is_camera_input_enabled());
     EXPECT_EQ(chosen, "");
 }
