@@ -149,6 +149,7 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.ui.set_gameplay_ui_enabled(active);
     if (!active) game.saves.save_if_dirty(); // nothing is saved once the game is over
     game.saves.set_autosave_enabled(active); // before the jobs begin, whose first change is to be saved
+    if (active) game.fishing_spot.status_changed.emit(""); // whatever was said last is over
     active ? game.jobs.begin_progression_session() : game.jobs.end_progression_session();
 }
 
@@ -188,7 +189,16 @@ void GameFlow::join_from_game(const std::string& endpoint) {
     _pending_join_endpoint = endpoint;
     // Whatever went wrong was mostly told inside the call.
     if (!_game.session.join_direct(endpoint) && _join == Join::FROM_GAME)
-        _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+        return _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+    _tell_of_joining();
+}
+
+// Until he is there he stands alone, for as long as it takes.
+void GameFlow::_tell_of_joining() {
+    constexpr double AGAIN_SECONDS = 3; // before it goes from the screen
+    if (_join != Join::FROM_GAME) return;
+    _game.fishing_spot.status_changed.emit("joining another game...");
+    _joining_words = after(AGAIN_SECONDS, [this] { _tell_of_joining(); });
 }
 
 void GameFlow::_on_connection_error(const ConnectionFailure& failure) {

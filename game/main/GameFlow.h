@@ -42,6 +42,7 @@ private:
     // The title, open at the address that didn't work.
     void _leave_for_join_page(const std::string& endpoint, const ConnectionFailure& failure);
 
+    void _tell_of_joining();
     void _on_join_authenticated();
     void _on_connection_error(const ConnectionFailure& failure);
     void _on_server_lost();
@@ -53,4 +54,5 @@ private:
     bool _gameplay_started = false, _quit_in_progress = false;
     Join _join = Join::NONE; // that is under way
     std::string _pending_join_endpoint;
+    Animation _joining_words;
 };

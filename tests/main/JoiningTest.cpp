@@ -152,8 +152,12 @@ TEST_F(JoiningTest, FailsWithAWordAndLeavesEverythingUsable) {
     // From a running game into one that isn't there.
     games[1].player.wallet->credit(7);
     guest.flow().join_from_game("127.0.0.1:9");
+    const auto& word = guest.part<Label>("StatusLabel");
+    for (int second = 0; second < 7; ++second, games.run(1))
+        EXPECT_EQ(word.text(), "joining another game...") << second;
     ASSERT_TRUE(games.run_until([&] { return !guest.is_playing(); }, 15));
     guest.flow().continue_game();
+    EXPECT_EQ(word.text(), "");
     EXPECT_EQ(games[1].player.wallet->get_balance(), 7);
     guest.flow().join_from_game("no..such.host");
     EXPECT_EQ(guest.part<Label>("Status").text(), "Unable to connect to no..such.host:7777.");

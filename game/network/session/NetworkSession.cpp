@@ -485,6 +485,10 @@ bool NetworkSession::verify_session_identity(const std::string& fingerprint, std
                                                 signature);
 }
 
+std::optional<PublicKey> NetworkSession::find_session_key(const std::string& fingerprint) const {
+    return _roster_relay.find_key(fingerprint);
+}
+
 bool NetworkSession::matches_authenticated_session_identity(const std::string& fingerprint,
                                                             std::string_view public_pem) const {
     return _roster_relay.has_met(fingerprint, public_pem);

@@ -13,6 +13,7 @@ class MovementRelay;
 class NetworkProfilePreferences;
 class PlayerIdentityStore;
 class PlayerSpawnService;
+class PublicKey;
 class RosterRelay;
 class ServerTrustStore;
 class SessionHandshake;
@@ -151,6 +152,8 @@ public:
     Bytes sign_local_action(std::string_view domain, const List& fields) const;
     bool verify_peer_action(int peer_id, std::string_view domain, const List& fields,
                             const Bytes& signature) const;
+    // The key of somebody who was met in this game, also when he has left.
+    std::optional<PublicKey> find_session_key(const std::string& fingerprint) const;
     // Whether this identity was met in this game, also when its player has left.
     bool matches_authenticated_session_identity(const std::string& fingerprint,
                                                 std::string_view public_pem) const;

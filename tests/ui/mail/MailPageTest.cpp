@@ -133,6 +133,23 @@ TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
     EXPECT_EQ(part<Label>("EmptyMailbox").text(), "No letters yet.");
 }
 
+TEST_F(MailPageTest, WhoeverDeclinesAGiftKeepsTheLetter) {
+    guest.wallet->credit(20);
+    games[1].get<NetworkMailService>().send_letter({.recipient_peer_id = NetworkPeer::HOST,
+                                                    .greeting_id = "dear",
+                                                    .body = "for coffee",
+                                                    .salutation_id = "love",
+                                                    .attachment = LetterGift::coins(20)});
+    ASSERT_TRUE(games.run_until([&] { return part<Control>("LetterRows").child_count() == 1; }));
+    EXPECT_TRUE(page->focus_initial());
+    press_button(0);
+    press("DeclineGiftButton");
+    games.run(0.5);
+    EXPECT_EQ(part<Label>("GiftText").text(), "Gift declined.");
+    press_button(0); // once more, in his haste
+    EXPECT_EQ(part<Control>("LetterRows").child_count(), 1u);
+}
+
 // What somebody writes is only lost when he says so.
 TEST_F(MailPageTest, TheEndOfAnotherMatterLeavesTheLetterOpen) {
     press("SendMailButton");

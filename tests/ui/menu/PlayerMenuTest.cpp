@@ -292,8 +292,15 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     player.bag->add_item("snack");
     player.bag->add_item("shrimp");
 
+    // Who opens it by a key goes on with the mouse.
+    visitor.press(Key::TAB);
+    games.run(0.3);
+    EXPECT_TRUE(text("CoolerSelectionEmpty").starts_with("click the fish"));
+    visitor.press(Key::TAB);
+    games.run(0.3);
     go({X});
     games.run(0.3);
+    EXPECT_TRUE(text("CoolerSelectionEmpty").starts_with("press a fish"));
     ASSERT_EQ(focused(), "CoolerSubTab");
     for (int i = 0; i < 9; ++i) { // the first fish is to stay, wherever it has swum
         // Pressed twice it goes onto the hotbar and away again, but not when he only looks at it once more.
