@@ -59,6 +59,18 @@ std::string text_of(const SDL_Keysym& key) {
     return Text::from_code_points({&character, 1});
 }
 
+// The size it can have there, and whether its frame and the panels leave it all of that: where they don't,
+// the desktop itself makes it as large as can be.
+uint32_t fit_into_display(Vec2i& size) {
+    constexpr Vec2i FRAME(48); // rather more than less
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return 0;
+    const Vec2i most(room.w, room.h);
+    const bool is_tight = size + FRAME != glm::min(size + FRAME, most);
+    size = glm::min(size, most);
+    return is_tight ? SDL_WINDOW_MAXIMIZED : 0;
+}
+
 uint32_t held_buttons(uint32_t state) {
     uint32_t held = 0;
     for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
@@ -70,6 +82,13 @@ uint32_t held_buttons(uint32_t state) {
 
 Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
     SDL_InitSubSystem(SDL_INIT_VIDEO);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const bool is_unseen = driver && driver == std::string_view("offscreen");
+    if (is_unseen && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) { // taken for want of a better one
+        instance.log().error("There is no display to open a window on");
+        return;
+    }
+    const uint32_t fitting = is_unseen ? 0 : fit_into_display(size);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // the world has a depth of its own
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -78,8 +97,9 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
          {std::pair(SDL_GL_CONTEXT_PROFILE_CORE, 3), std::pair(SDL_GL_CONTEXT_PROFILE_ES, 0)}) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, profile);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
-        _window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
-                                   SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        _window =
+            SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | fitting);
         if (_window) _context = std::make_shared<DrawingContext>(_window);
         if (is_valid()) break;
         if (_window) SDL_DestroyWindow(sdl(std::exchange(_window, nullptr)));

@@ -52,6 +52,18 @@ TEST(Window, LaysItsLayersOverEachOtherWithTheirOwnPixels) {
     EXPECT_EQ(game.log().count(LogLevel::ERROR), 0u);
 }
 
+TEST(Window, OpensOnADisplayOrSaysThatThereIsNone) {
+    if (std::filesystem::exists("/dev/dri")) GTEST_SKIP() << "A text console may be a display here";
+    const auto start_without_display = [] {
+        for (const char* name : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY", "XDG_RUNTIME_DIR"})
+            unsetenv(name);
+        Platform platform;
+        Instance game(platform, {.window = Vec2i(8, 6)});
+        std::exit(game.window() ? 0 : 1);
+    };
+    EXPECT_EXIT(start_without_display(), testing::ExitedWithCode(1), "no display");
+}
+
 TEST(Window, OfOneGameKeepsItsTexturesWhenAnotherGameDropsItsOwn) {
     Platform platform;
     Instance first(platform, seen({4, 4}));
