@@ -179,7 +179,8 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
     _error_message.clear();
     _use = FileUse(Files::Path(path) / MANIFEST_FILENAME);
     _next_look.stop();
-    _next_look = after(0, [this] { _look_for_other_games(); });
+    // Not at once: a game that was closed just now may still be on its way out.
+    _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_for_other_games(); });
     const auto has_conflict = [&](const char* folder) {
         return PortableFileGuard::has_syncthing_conflict(instance().files(), path + folder);
     };

@@ -232,6 +232,8 @@ TEST(PlayerDataRoot, TellsTwoRunningGamesOfEachOther) {
         DataFolderGame second(folder);
         ASSERT_TRUE(second.data_root.resolve());
         second.step();
+        EXPECT_FALSE(second.data_root.is_open_elsewhere()); // the first could be one that ends just now
+        second.run(1.1);
         EXPECT_TRUE(second.data_root.is_open_elsewhere());
         first.run(1.1);
         EXPECT_EQ(told, std::vector<bool>{true});
