@@ -165,7 +165,7 @@ float CameraArm::_wanted_tilt(const Transform& place) const {
     const Vec3 ahead = place.forward();
     // Who looks up wants to see the sky; who hardly does may, as long as there is room behind him.
     constexpr float SKYWARD = 0.35f;
-    const Vec3 level_end = place.position - glm::normalize(Vec3(ahead.x, 0, ahead.z)) * length;
+    const Vec3 level_end = place.position - glm::normalize(level(ahead)) * length;
     if (ahead.y > SKYWARD || (ahead.y > 0 && _free_part(place.position, level_end) > FREE)) return 0;
     const Vec3 belly = place.position - UP * 0.85f;
     const float down = std::asin(std::clamp(-ahead.y, -1.0f, 1.0f));

@@ -33,6 +33,7 @@ void PlayerCamera::begin() {
     _yaw_pivot = _player.find<Node3D>("CameraYaw");
     _pitch_pivot = _player.find<Node3D>("CameraPitch");
     if (!_yaw_pivot || !_pitch_pivot) return;
+    _first_pitch = _pitch_pivot->rotation();
     _arm = _pitch_pivot->first<CameraArm>();
     _camera = _pitch_pivot->first<Camera>();
     if (!_arm) return;
@@ -73,6 +74,11 @@ float PlayerCamera::_turned_pitch(float pitch, float by) const {
 
 void PlayerCamera::watch(std::optional<Vec3> place) {
     if (_arm) _arm->watched = place;
+}
+
+void PlayerCamera::look_ahead() {
+    _yaw_pivot->set_yaw(0);
+    _pitch_pivot->set_rotation(_first_pitch);
 }
 
 void PlayerCamera::turn(Vec2 by) {

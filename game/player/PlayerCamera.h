@@ -32,6 +32,8 @@ public:
 
     // Past the animal, so that this is seen too; straight on again for nothing.
     void watch(std::optional<Vec3> place);
+    // As it did at first.
+    void look_ahead();
     // Turns by so many radians, to the right and down.
     void turn(Vec2 by);
     void stop_dragging() { _set_dragging(false); }
@@ -72,6 +74,7 @@ private:
     Node3D *_yaw_pivot = nullptr, *_pitch_pivot = nullptr;
     CameraArm* _arm = nullptr;
     Camera* _camera = nullptr;
+    Quat _first_pitch{1, 0, 0, 0};
     float _target_zoom = 5;
     bool _is_dragging = false, _is_free = false;
     Ref<CharacterBody> _free_body;

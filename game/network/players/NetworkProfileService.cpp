@@ -176,7 +176,7 @@ void NetworkProfileService::_on_apply(int sender, const ProfileChange& change) {
 
 void NetworkProfileService::_on_result(int, const ProfileResult& result) {
     _finish({result.request_id, result.accepted, result.conflict, sound_names(result.suggestions),
-             Text::visible(Text::first(result.message, MOST_MESSAGE_LENGTH))});
+             Text::visible(result.message, MOST_MESSAGE_LENGTH)});
 }
 
 void NetworkProfileService::_finish(const ProfileResult& result) {

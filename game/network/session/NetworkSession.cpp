@@ -425,7 +425,7 @@ bool NetworkSession::kick_authenticated_peer(int peer_id, const std::string& fin
 
 void NetworkSession::_on_moderation_disconnect(int, const std::string& message) {
     if (!_moderation_message.empty()) return; // once is enough, however often the host presses his button
-    _moderation_message = Text::visible(Text::first(message, MOST_MODERATION_LENGTH));
+    _moderation_message = Text::visible(message, MOST_MODERATION_LENGTH);
     connection_error.emit(_moderation_message);
 }
 
