@@ -193,7 +193,7 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     EXPECT_FALSE(host.is_authenticated_peer(2));
     EXPECT_EQ(host.get_player_count(), 2);
 
-    // He can't be here twice, in whatever order he knocks.
+    // He can't be here twice, in whatever order he knocks: his last attempt is the one that counts.
     himself.leave();
     games.run(11);
     FalseGuest first(1), second(1);
@@ -202,7 +202,7 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     first.come_in(), second.come_in();
     games.run(0.5);
     first.listen(), second.listen();
-    EXPECT_EQ(second.heard.back().second["rejection_code"], Protocol::DUPLICATE_IDENTITY);
+    EXPECT_EQ(first.heard.back().second["rejection_code"], Protocol::DUPLICATE_IDENTITY);
     EXPECT_EQ(host.get_player_count(), 2);
 }
 
