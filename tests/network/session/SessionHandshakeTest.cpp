@@ -200,7 +200,7 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     games.line(1).set_cut(true);
     EXPECT_EQ(himself.visit(games), Protocol::NONE) << "he was quick";
 
-    // He can't be here twice, in whatever order he knocks.
+    // He can't be here twice, in whatever order he knocks: his last attempt is the one that counts.
     himself.leave();
     games.run(11);
     FalseGuest first(1), second(1);
@@ -209,7 +209,7 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     first.come_in(), second.come_in();
     games.run(0.5);
     first.listen(), second.listen();
-    EXPECT_EQ(second.heard.back().second["rejection_code"], Protocol::DUPLICATE_IDENTITY);
+    EXPECT_EQ(first.heard.back().second["rejection_code"], Protocol::DUPLICATE_IDENTITY);
     EXPECT_EQ(host.get_player_count(), 2);
 }
 
