@@ -510,6 +510,8 @@ bool NetworkSession::verify_host_action(std::string_view domain, const List& fie
         NetworkIdentityCrypto::load_public_key(_handshake.server_public_key()), domain, fields, signature);
 }
 
+bool NetworkSession::is_held_up() const { return _movement.is_held_up(); }
+
 // ---- Movement and rescue
 
 void NetworkSession::submit_neutral_local_movement() {
