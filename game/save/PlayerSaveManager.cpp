@@ -91,11 +91,18 @@ void PlayerSaveManager::_mark_dirty() {
 }
 
 bool PlayerSaveManager::save_now() {
+    bool is_on_disk = false;
+    save_now([&](bool is_saved) { is_on_disk = is_saved; });
     become_certain();
-    if (!_can_save()) return false;
-    _is_dirty = false;
-    begin_writing(content());
-    return finish_writing();
+    return is_on_disk;
+}
+
+void PlayerSaveManager::save_now(const Told& finished) {
+    when_certain([=, this] {
+        if (!_can_save()) return finished(false);
+        _is_dirty = false;
+        begin_writing(content(), finished);
+    });
 }
 
 bool PlayerSaveManager::save_if_dirty() {
@@ -136,7 +143,7 @@ void PlayerSaveManager::on_written(const Value& whole, bool is_on_disk) {
 bool PlayerSaveManager::save_world_time_checkpoint() { return save_now(); }
 
 void PlayerSaveManager::on_leave() {
-    _is_leaving = true;
+    PortableStore::on_leave();
     set_autosave_enabled(true); // what the last game couldn't save may find room by now
     save_if_dirty();
 }
@@ -182,7 +189,7 @@ void PlayerSaveManager::_decide(bool is_saved) {
     if (!is_saved && after != before)
         OwnedState::of(_stores.owned).without_change(before, after).put_into(_stores.owned);
     if (!is_saved && change.take_back) change.take_back();
-    if (!_is_leaving) change.finished(is_saved);
+    if (!is_leaving()) change.finished(is_saved);
     _go_on();
 }
 

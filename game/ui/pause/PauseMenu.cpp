@@ -133,7 +133,9 @@ void PauseMenu::_bring_back_root() {
 // ---- What the bubbles do
 
 void PauseMenu::_save_now() {
-    if (!_turner.is_turning()) _say(_with.saves->save_now() ? "game saved." : SAVE_FAILED);
+    if (_turner.is_turning()) return;
+    _say("");
+    _with.saves->save_now([this](bool is_saved) { _say(is_saved ? "game saved." : SAVE_FAILED); });
 }
 
 void PauseMenu::_return_to_title() {
