@@ -280,15 +280,22 @@ PlayerSaveManager::Reading PlayerSaveManager::_read() {
     return reading;
 }
 
+// What found no room on the disk when the last game ended is newer than the file, unless that has changed
+// elsewhere. Perhaps there is room by now.
+bool PlayerSaveManager::_holds_newer() {
+    if (!_is_dirty || _is_autosave_enabled) return false;
+    if (!has_file()) forget_file();
+    _write_changes();
+    finish_writing();
+    return _is_dirty && (!has_file() || is_file_known());
+}
+
 bool PlayerSaveManager::load_player_data() {
     if (!_stores.jobs) return false;
     become_certain();
-    // The disk was full when the last game ended, and may have room again.
-    if (_is_dirty && !_is_autosave_enabled) _write_changes();
+    if (_holds_newer()) return true;
     set_write_blocked(false);
     repair_file();
-    // What still finds no room is newer than the file, unless that has changed elsewhere.
-    if (_is_dirty && !_is_autosave_enabled && has_file() && is_file_known()) return true;
     if (!has_file()) {
         forget_file();
         _saved = {};
@@ -346,8 +353,18 @@ void PlayerSaveManager::_set_aside() {
 
 PlayerSaveInspection PlayerSaveManager::inspect_save() {
     repair_file();
+    const bool holds_newer = _holds_newer();
     Inspection inspection;
     inspection.has_primary_file = has_file();
+    const auto describe = [&](const OwnedState& own) {
+        inspection.status = Inspection::VALID_SUPPORTED;
+        inspection.message = "save ready.";
+        inspection.catch_count = int64_t(own.catches.size());
+        inspection.wallet_balance = own.wallet_balance;
+        inspection.discovered_species_count = int64_t(own.discovered_ids.size());
+        return inspection;
+    };
+    if (holds_newer) return describe(OwnedState::of(_stores.owned));
     if (!inspection.has_primary_file) {
         inspection.message = "no save found.";
         return inspection;
@@ -359,12 +376,7 @@ PlayerSaveInspection PlayerSaveManager::inspect_save() {
         inspection.message = reading.problem->message;
         return inspection;
     }
-    inspection.status = Inspection::VALID_SUPPORTED;
-    inspection.message = "save ready.";
-    inspection.catch_count = int64_t(reading.snapshot->catches.size());
-    inspection.wallet_balance = reading.snapshot->wallet_balance;
-    inspection.discovered_species_count = int64_t(reading.snapshot->discovered_ids.size());
-    return inspection;
+    return describe(*reading.snapshot);
 }
 
 // ---- A new game

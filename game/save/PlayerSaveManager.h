@@ -67,6 +67,7 @@ public:
     // True when the save was taken over, or when there is none. One that can't be read just now stays where
     // it is, and nothing is saved until another attempt succeeds.
     bool load_player_data();
+    // What that would bring.
     PlayerSaveInspection inspect_save();
     // Writes nothing yet. False while there is a save that can't be read just now.
     bool initialize_new_game();
@@ -89,6 +90,7 @@ private:
     static const Problem UNREADABLE, MALFORMED, NEWER, UNSUPPORTED, INVALID;
 
     Reading _read();
+    bool _holds_newer();
     bool _apply(const LoadSnapshot& snapshot);
     void _reset_stores();
     void _set_aside();

@@ -7,7 +7,11 @@
 void PortableStore::configure_storage(const std::string& path, PlayerDataRoot& data_root) {
     finish_writing();
     _path = path;
-    _data_root = &data_root;
+    if (std::exchange(_data_root, &data_root) == &data_root) return;
+    data_root.moved.connect(this, [this] {
+        finish_writing();
+        _path = _data_root->path_for(Files::Path(_path).stem().string());
+    });
 }
 
 std::optional<Dictionary> PortableStore::load_once() {

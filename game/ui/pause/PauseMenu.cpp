@@ -149,8 +149,7 @@ void PauseMenu::_request_quit() {
     const bool settings_saved = _with.settings->save_if_dirty(), game_saved = _with.saves->save_if_dirty();
     if (settings_saved && game_saved) return quit_requested.emit();
     _ask(
-        "save failed\n\nsome progress or settings could not be saved. quit anyway?", "quit anyway",
-        [this] { quit_requested.emit(); }, Focus::CANCEL);
+        UNSAVED, "quit anyway", [this] { quit_requested.emit(); }, Focus::CANCEL);
 }
 
 void PauseMenu::_join(const std::string& endpoint) {
