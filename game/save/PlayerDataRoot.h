@@ -57,6 +57,8 @@ public:
     std::string identity_backup_directory() const;
     bool open_folder();
 
+    // The same data lies elsewhere now. Stores go on there.
+    Signal<> moved;
     // A store found its file changed elsewhere.
     void report_conflict(const std::string& message, const std::string& conflict_path);
 

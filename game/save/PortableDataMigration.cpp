@@ -204,6 +204,7 @@ DataFolderResult migrate_active(PlayerDataRoot& data_root, const std::string& de
     };
     DataFolderResult result = migration.run(replaces);
     if (!result.ok) return result;
+    data_root.moved.emit();
     result.message = "Data folder changed. Previous data was preserved.";
     result.previous_root = previous;
     return result;

@@ -10,6 +10,7 @@
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/InputOrder.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/UIMotion.h"
@@ -243,7 +244,12 @@ void TitleScreen::_continue() {
 }
 
 void TitleScreen::_quit() {
-    if (_may_act()) _request(quit_requested);
+    if (!_may_act()) return;
+    _refresh_save_inspection(); // what found no room on the disk may do so now
+    if (!_with.saves->is_dirty()) return _request(quit_requested);
+    _ask(
+        PauseMenu::UNSAVED, "quit anyway", [this] { _request(quit_requested); },
+        BubbleConfirmationPage::InitialFocus::CANCEL);
 }
 
 void TitleScreen::_new_game() {
@@ -305,8 +311,9 @@ void TitleScreen::_open_settings() {
     });
 }
 
-void TitleScreen::_ask(const char* question, const char* yes, PageTurner::Step answer) {
-    _confirmation->configure(question, yes);
+void TitleScreen::_ask(const char* question, const char* yes, PageTurner::Step answer,
+                       BubbleConfirmationPage::InitialFocus focus) {
+    _confirmation->configure(question, yes, "cancel", focus);
     _answer = std::move(answer);
     _leave_menu_for(Page::CONFIRMATION, [this] { _confirmation->transition_in(); });
 }
