@@ -197,7 +197,8 @@ void FishingSpot::on_unused_input(InputEvent& event) {
         !_player->is_local_control_enabled())
         return;
     if (event.presses(ACTION)) event.handled |= _press();
-    if (event.releases(ACTION)) event.handled |= _release();
+    if (event.releases(ACTION))
+        event.handled |= event.is_lost && state == AIMING_CAST ? handle_escape_action() : _release();
 }
 
 bool FishingSpot::_press() {
