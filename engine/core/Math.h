@@ -54,6 +54,7 @@ struct Rect {
 
     Vec2 end() const { return position + size; }
     Vec2 center() const { return position + size * 0.5f; }
+    bool is_empty() const { return size.x <= 0 || size.y <= 0; }
     bool contains(Vec2 point) const {
         return point.x >= position.x && point.y >= position.y && point.x < end().x && point.y < end().y;
     }

@@ -130,9 +130,9 @@ uint32_t Window::id() const { return _window ? SDL_GetWindowID(sdl(_window)) : 0
 void Window::set_title(const std::string& title) { SDL_SetWindowTitle(sdl(_window), title.c_str()); }
 
 void Window::set_icon(const Picture& picture) {
-    SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(
-        const_cast<uint8_t*>(picture.unpacked().pixels.data()), picture.size.x, picture.size.y, 32,
-        4 * picture.size.x, SDL_PIXELFORMAT_RGBA32);
+    SDL_Surface* icon =
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(picture.pixels().data()), picture.size.x,
+                                           picture.size.y, 32, 4 * picture.size.x, SDL_PIXELFORMAT_RGBA32);
     SDL_SetWindowIcon(sdl(_window), icon); // it keeps a copy
     SDL_FreeSurface(icon);
 }

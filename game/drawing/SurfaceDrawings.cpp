@@ -71,6 +71,20 @@ void SurfaceDrawings::clear() {
     for (SurfaceDrawingCanvas* canvas : std::exchange(_canvases, {})) canvas->free();
 }
 
+SurfaceDrawings::Crowding SurfaceDrawings::get_crowding(int grid_size) const {
+    using namespace SurfaceDrawingProtocol;
+    size_t open = 0;
+    int room = MAX_SESSION_GRID_CELLS;
+    for (const SurfaceDrawingCanvas* canvas : _canvases) {
+        open += !canvas->is_finalized();
+        room -= canvas->grid().size * canvas->grid().size;
+    }
+    if (_canvases.size() >= MAX_CANVASES || room < DEFAULT_GRID_SIZE * DEFAULT_GRID_SIZE)
+        return Crowding::FULL;
+    if (room < grid_size * grid_size) return Crowding::TOO_LARGE;
+    return open < MAX_ACTIVE_CANVASES ? Crowding::NONE : Crowding::MANY_OPEN;
+}
+
 int SurfaceDrawings::get_painted_cell_count() const {
     return std::accumulate(_canvases.begin(), _canvases.end(), 0,
                            [](int sum, const auto* canvas) { return sum + canvas->painted_count(); });

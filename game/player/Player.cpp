@@ -113,6 +113,7 @@ void Player::on_unused_input(InputEvent& event) {
 void Player::on_tick(double seconds) {
     if (_mover == Mover::NOBODY) return _stand_still();
     if (_mover == Mover::HOST) return _replication->follow(seconds);
+    if (_mover == Mover::GUEST) _replication->wait_for_news();
     _replication->correct();
     const bool jumps = _take_jump_request();
     const bool is_flying = is_local_control_enabled() && _camera->is_free();
@@ -132,7 +133,6 @@ void Player::on_tick(double seconds) {
         velocity.x = velocity.z = 0;
         return move(seconds);
     }
-    if (!is_local_control_enabled()) _replication->wait_for_news();
     _walk(_steering(), seconds);
 }
 
@@ -287,6 +287,7 @@ MovementInput Player::capture_network_input(int64_t sequence) {
     MovementInput now = may_walk ? _steering() : MovementInput{.camera_yaw = _camera->world_yaw()};
     now.sequence = sequence;
     now.pose = _pose;
+    now.position = world_position();
     return _replication->capture(now, may_walk);
 }
 

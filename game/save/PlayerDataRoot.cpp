@@ -187,8 +187,10 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
     const auto has_conflict = [&](const char* folder) {
         return PortableFileGuard::has_syncthing_conflict(instance().files(), path + folder);
     };
-    if (has_conflict("/player") || has_conflict("/social"))
-        status_changed.emit("Syncthing conflict copies were found. Review the data folder.");
+    if (!has_conflict("/player") && !has_conflict("/social")) return;
+    const std::string message = "Syncthing conflict copies were found. Review the data folder.";
+    status_changed.emit(message);
+    sync_conflict_found.emit(message);
 }
 
 void PlayerDataRoot::_look_for_other_games() {

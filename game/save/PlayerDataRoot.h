@@ -61,6 +61,7 @@ public:
     void report_conflict(const std::string& message, const std::string& conflict_path);
 
     Signal<const std::string&> status_changed;
+    Signal<const std::string&> sync_conflict_found; // a synchronisation tool has left copies of changed files
     Signal<const std::string&, const std::string&> conflict_detected; // message, path of the conflict copy
     Signal<bool> open_elsewhere_changed;                              // in both games, within a second
 

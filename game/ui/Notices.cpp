@@ -32,9 +32,8 @@ void Notices::follow(PlayerDataRoot& data_root) {
                       message + "\n\nDo not play the same profile on two devices at the same time.",
                       {560, 300});
     });
-    data_root.status_changed.connect(this, [this](const std::string& message) {
-        if (message.find("Syncthing conflict") != message.npos)
-            _tell_of_data("Synced data needs review", message, {560, 260});
+    data_root.sync_conflict_found.connect(this, [this](const std::string& message) {
+        _tell_of_data("Synced data needs review", message, {560, 260});
     });
     data_root.open_elsewhere_changed.connect(this, &Notices::_on_open_elsewhere);
 }

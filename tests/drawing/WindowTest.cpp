@@ -24,7 +24,7 @@ struct Sheet : Layer {
 
 Picture filled(Vec2i size, std::array<uint8_t, 4> color) {
     Picture picture(size);
-    for (size_t i = 0; i < picture.pixels.size(); ++i) picture.pixels[i] = color[i % 4];
+    for (size_t i = 0; i < picture.pixels().size(); ++i) picture.pixels()[i] = color[i % 4];
     return picture;
 }
 
@@ -85,16 +85,18 @@ TEST(Picture, OfTheContentTakesNoRoomUntilSomebodyReadsIt) {
     Platform platform;
     const auto picture = platform.content().get<Picture>("ui/assets/notepad/notepad");
     ASSERT_TRUE(picture);
-    EXPECT_EQ(picture->pixels.capacity(), 0u);
-    const Picture whole = picture->unpacked();
-    EXPECT_EQ(whole.pixels.size(), size_t(whole.size.x * whole.size.y * 4));
-    picture->pack();
-    EXPECT_EQ(picture->pixels.capacity(), 0u);
+    EXPECT_TRUE(picture->is_packed());
+    Picture whole = *picture;
+    EXPECT_EQ(whole.pixels().size(), size_t(whole.size.x * whole.size.y * 4));
     EXPECT_EQ(picture->without_margins(), whole.without_margins());
-    EXPECT_EQ(picture->pixels.capacity(), 0u);
+    EXPECT_TRUE(picture->is_packed());
     EXPECT_EQ(*picture, whole);
     picture->pack();
     EXPECT_EQ(picture->color(99, 99), whole.color(99, 99));
+
+    *whole.at(99, 99) ^= 1; // which is nowhere else
+    whole.pack();
+    EXPECT_NE(whole, *picture);
 }
 
 TEST(Window, HandsWhatPeopleDoToItsOwnGame) {

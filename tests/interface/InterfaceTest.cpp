@@ -328,6 +328,25 @@ TEST_F(InterfaceTest, ListShowsWhatCannotBeChosenYet) {
     EXPECT_EQ(sizes.selected(), 2);
 }
 
+TEST_F(InterfaceTest, ListIsSeenWholeWhereverItOpens) {
+    const Vec2 all = screen.size();
+    auto& fish = screen.add_new<DropDown>("fish");
+    for (int i = 0; i < 30; ++i) fish.add_item("exceptional rainbow trout — 12.3 lb");
+    fish.set_size({100, 40});
+    for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+        fish.set_position((all - fish.size()) * corner);
+        fish.grab_focus();
+        press(Key::ENTER);
+        const Control &line = *interface.focused(), &list = screen.require<Control>("List");
+        const Rect place = list.window_transform().around(list.rect());
+        EXPECT_TRUE(Rect({0, 0}, all).contains(place.position) &&
+                    Rect({0, 0}, all + 1.0f).contains(place.end()))
+            << corner.x << corner.y;
+        EXPECT_GE(line.size().x, line.minimum_size().x);
+        press(Key::ESCAPE);
+    }
+}
+
 TEST_F(InterfaceTest, DialogThatAnotherOneOpensLiesOverIt) {
     auto& picker = root().add_new<Dialog>("picker");
     auto& settings = root().add_new<Dialog>("settings");

@@ -359,7 +359,8 @@ void is_seen_in_the_water(WholeGames& games, Angler& angler) {
     games[0].avatar(2)->set_water_recovery_active(false);
 }
 void has_a_newer_rod(WholeGames& games, Angler&) {
-    games[1].get<NetworkFishingService>().local_cast_rejected.emit("Select a fishing rod to cast.");
+    games[1].get<NetworkFishingService>().local_cast_rejected.emit(NetworkFishingProtocol::Refusal::NO_ROD,
+                                                                   "");
 }
 void gives_up_and_casts_again(WholeGames& games, Angler& angler) {
     games.set_line({.delay = 1});

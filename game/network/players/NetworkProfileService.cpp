@@ -1,6 +1,7 @@
 #include "game/network/players/NetworkProfileService.h"
 
 #include "engine/crypto/Crypto.h"
+#include "game/network/HostRequests.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/PlayerSpawnService.h"
@@ -12,7 +13,6 @@ namespace Protocol = NetworkProfileProtocol;
 namespace {
 
 constexpr size_t MOST_MESSAGE_LENGTH = 120;
-constexpr double MOST_PATIENCE = 10; // seconds
 
 // A host may suggest anything.
 std::vector<std::string> sound_names(std::vector<std::string> names) {
@@ -154,7 +154,7 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
     }
     submit_profile_apply.ask_host(request);
     // An older host says nothing to a look that it doesn't know.
-    after(MOST_PATIENCE, [this, id] {
+    after(HostRequest::MOST_PATIENCE, [this, id] {
         _finish({.request_id = id,
                  .accepted = false,
                  .message = "The host did not answer. Try again at the title."});

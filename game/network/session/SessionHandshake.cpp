@@ -271,9 +271,9 @@ void SessionHandshake::_on_server_hello(int, const Value& data) {
     if (!hello.accepted || !hello.protocol_version || !hello.rejection_code ||
         Text::length(hello.session_id) > MOST_SESSION_ID_LENGTH)
         return failed.emit("The server sent an invalid handshake response.");
-    if (!*hello.accepted) return failed.emit(Protocol::rejection_text(*hello.rejection_code));
+    if (!*hello.accepted) return failed.emit(Protocol::rejection(*hello.rejection_code));
     if (hello.protocol_version != Protocol::PROTOCOL_VERSION)
-        return failed.emit(Protocol::rejection_text(Protocol::PROTOCOL_MISMATCH));
+        return failed.emit(Protocol::rejection(Protocol::PROTOCOL_MISMATCH));
     if (!Protocol::FISH_QUALITY_CAPABILITY.is_in(hello.capability_flags))
         return failed.emit("This server does not support fish quality data.");
     if (!_is_host_proven()) return failed.emit("The server sent an invalid handshake response.");

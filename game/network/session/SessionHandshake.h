@@ -39,7 +39,7 @@ public:
     Signal<> host_proven; // who he says he is; prove_identity() goes on from there
     void prove_identity();
     Signal<const ServerHello&> accepted;
-    Signal<const std::string&> failed; // in words for the player
+    Signal<const ConnectionFailure&> failed;
     const std::string& server_fingerprint() const { return _server_fingerprint; }
     const std::string& server_public_key() const { return _server_public_key; }
 

@@ -28,3 +28,15 @@ void ActiveBaitButton::_refresh() {
     label.set_font_size(quantity >= 100 ? 13 : 15);
     set_tooltip(format("%s ×%d", bait->display_name, quantity));
 }
+
+const ItemData* ActiveBaitButton::_get_bait(const Value& data) const {
+    const std::string id = data["item_id"].text_or("");
+    return _player && _player->bag->owns_item(id) ? _player->item_catalog->get_item_by_id(id) : nullptr;
+}
+
+bool ActiveBaitButton::can_drop(Vec2, const Value& data) {
+    const ItemData* bait = _get_bait(data);
+    return bait && bait->is_bait();
+}
+
+void ActiveBaitButton::drop(Vec2, const Value& data) { _player->equip_bait(_get_bait(data)); }

@@ -32,7 +32,7 @@ public:
     // The first three share the bubble of the inventory and have tabs of their own.
     static bool is_inventory_section(Section section) { return section <= TACKLE_BOX; }
 
-    PlayerMenu() : GameScreen("player_menu") {}
+    PlayerMenu() : GameScreen("player_menu", OverlayGate::PLAYER_MENU) {}
 
     struct Collaborators {
         Player* player = nullptr;

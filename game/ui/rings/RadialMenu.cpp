@@ -63,6 +63,14 @@ bool RadialMenu::handle_input(InputEvent& event, bool can_open) {
         if (_point_at(event.position)) _choose();
         return true; // or the line would fly out behind it
     }
+    if (is_open() && event.type == InputEvent::Type::KEY && event.pressed) {
+        const Vec2 arrows = instance().input().direction("ui_left", "ui_right", "ui_up", "ui_down");
+        if (arrows != Vec2(0)) {
+            _pointer_before = instance().input().mouse_position();
+            _point(arrows);
+            return true;
+        }
+    }
     if (!event.presses(_action) || (!is_open() && !can_open)) return false;
     if (is_open()) return true;
     _pointer_before = instance().input().mouse_position();

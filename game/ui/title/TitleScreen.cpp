@@ -334,9 +334,9 @@ void TitleScreen::_return_to_menu(BubbleButton& focused) {
 
 // ---- The line below the menu
 
-void TitleScreen::report_network_error(const std::string& message) {
-    _join_page->set_status(message);
-    if (_page != Page::JOIN_GAME) _report(message);
+void TitleScreen::report_network_error(const ConnectionFailure& failure) {
+    _join_page->set_status(failure);
+    if (_page != Page::JOIN_GAME) _report(failure.message);
 }
 
 void TitleScreen::_report(const std::string& message) {
