@@ -294,7 +294,7 @@ void FishingSpot::_feel_pull() {
     if (state == WAITING_FOR_BITE) pull = _reported_hold ? 0.25 : 0;
     if (state == FIGHTING) pull = !_reported_hold ? 0.45 : _active_barrier_index < 0 ? 0.7 : 1;
     _presentation->set_pull(pull);
-    _fight_audio->set_pitch(float(0.85 + 0.25 * pull));
+    _fight_audio->set_pitch(0.85f + 0.25f * _presentation->pull());
 }
 
 void FishingSpot::_look_at_bobber() {
