@@ -233,13 +233,12 @@ bool FishingSpot::_release() {
 void FishingSpot::_use_selected() {
     const ItemData* item = _get_active_item();
     if (!_player->hotbar->get_selected_fish_catch_id().empty()) return fish_showcase_toggle_requested.emit();
-    if (!item) return;
-    if (item->item_id == ArtShopStock::ART_KIT_ITEM_ID) return art_ui_toggle_requested.emit();
-    if (item->category == ItemData::CONSUMABLE) {
+    if (item && item->item_id == ArtShopStock::ART_KIT_ITEM_ID) return art_ui_toggle_requested.emit();
+    if (item && item->category == ItemData::CONSUMABLE) {
         if (_with.use_item) _with.use_item(item->item_id);
         return;
     }
-    if (!has_active_fishing_rod()) return;
+    if (!has_active_fishing_rod()) return status_changed.emit("to fish, take your rod in hand.");
     if (_is_cooler_full()) return status_changed.emit(COOLER_FULL);
     _begin_aim();
 }

@@ -16,6 +16,7 @@ constexpr std::string_view SERVER_PROOF = "handshake_server_proof", CLIENT_PROOF
 constexpr int64_t CHALLENGE_MSEC = 60'000;
 constexpr int ATTEMPT_BYTES = 16;
 constexpr double REJECTION_DELAY = 0.15;
+constexpr double SILENCE = 2; // seconds; players speak thirty times in one
 constexpr size_t MOST_SESSION_ID_LENGTH = 96;
 
 bool is_signed_by(const std::string& public_pem, std::string_view domain, const List& fields,
@@ -70,7 +71,6 @@ int SessionHandshake::_find_player(const std::string& fingerprint) const {
 }
 
 bool SessionHandshake::_seems_gone(int peer_id) const {
-    constexpr double SILENCE = 2; // players speak thirty times a second
     return peer_id != NetworkPeer::HOST && instance().network().peer()->seconds_silent(peer_id) > SILENCE;
 }
 
@@ -118,8 +118,12 @@ void SessionHandshake::_on_identity_hello(int sender, const Value& data) {
     const std::string fingerprint = Identity::fingerprint_public_pem(key);
     if (hello->fingerprint != fingerprint || !Identity::load_public_key(key))
         return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
-    const int twin = _find_player(fingerprint);
-    if (twin && !_seems_gone(twin)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
+    if (const int twin = _find_player(fingerprint); twin && !_seems_gone(twin)) {
+        if (std::exchange(stranger->has_waited, true)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
+        // He may have crashed and be back at once, which only shows in a moment.
+        after(SILENCE, [this, sender, data] { _on_identity_hello(sender, data); });
+        return;
+    }
 
     const HostIdentityStore& host = *_with.host_identity;
     ServerIdentityProof proof{.peer_id = sender,

@@ -51,6 +51,7 @@ public:
 private:
     struct Stranger {
         double deadline;
+        bool has_waited = false; // until it showed whether he is here twice
         std::optional<ServerIdentityProof> challenge{};
         std::string fingerprint{}, public_key{}; // once they are proven
         std::optional<ClientHello> profile{};    // now he only waits to be let in
