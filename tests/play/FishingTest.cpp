@@ -238,6 +238,18 @@ TEST(Fishing, LetsGoOfTheReelAlsoWhileSomebodyTypes) {
     EXPECT_EQ(reeled, before);
 }
 
+TEST(Fishing, ThrowsNoLineWhenItsPlayerTurnsToAnotherWindow) {
+    WholeGames games;
+    Angler angler(games, 0);
+    angler.go_to(POND.bank, POND.middle);
+    angler.hold(true);
+    games.run(0.5);
+    EXPECT_EQ(angler.spot.state, FishingSpot::AIMING_CAST);
+    games[0].instance.input().release_all();
+    EXPECT_TRUE(games.run_until([&] { return angler.spot.state != FishingSpot::AIMING_CAST; }, 1));
+    EXPECT_EQ(angler.spot.state, FishingSpot::RETURNING);
+}
+
 // What may happen to somebody who fishes.
 struct Mishap {
     const char* name;
