@@ -157,7 +157,7 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
     after(HostRequest::MOST_PATIENCE, [this, id] {
         _finish({.request_id = id,
                  .accepted = false,
-                 .message = "The host did not answer. Try again at the title."});
+                 .message = "The host did not answer. Try in your own game."});
     });
     return true;
 }
