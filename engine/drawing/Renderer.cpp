@@ -145,8 +145,8 @@ void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
     _forget_the_dead();
 }
 
-void Renderer::rehearse(Stage& stage, Target& target) {
-    _shaders.rehearse([&] {
+void Renderer::rehearse(Stage& stage, Target& target, bool is_first) {
+    _shaders.rehearse(is_first, [&] {
         _rehearsed_picture = flat(_pictures_drawn);
         draw(stage, target, true);
         _rehearsed_picture.reset();
@@ -253,7 +253,7 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
     const float radius = glm::length(seen.bounds.size() * place.scale) / 2;
     if (!look.skeleton && !sees(place.to_world(seen.bounds.center()), radius)) return;
     constexpr float SMALLEST = 2; // pixels: a shell far away only costs time
-    if (!look.throws_shadow && radius < SMALLEST * pixel_size(distance)) return;
+    if (!look.throws_shadow && radius < SMALLEST * pixel_size(distance) && !_rehearsed_picture) return;
     // Small things before large ones: animals, props, the ground, the sea. What they hide need not be
     // painted.
     for (size_t i = 0; i < mesh->surfaces.size(); ++i) {
@@ -274,8 +274,8 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
 }
 
 bool Renderer::sees(Vec3 center, float radius) const {
-    return std::ranges::all_of(
-        _sides, [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; });
+    const auto is_inside = [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; };
+    return _rehearsed_picture || std::ranges::all_of(_sides, is_inside);
 }
 
 void Renderer::_draw(const Item& item) {
@@ -297,8 +297,10 @@ void Renderer::_draw(const Item& item) {
         glDisable(GL_CULL_FACE);
     else
         glEnable(GL_CULL_FACE);
-    item.vertices->draw(item.is_lines ? Vertices::LINES : Vertices::TRIANGLES, 0, item.count);
-    _count.triangles += item.count / 3;
+    constexpr size_t LEAST = 6; // makes whole lines and whole triangles
+    const size_t count = _rehearsed_picture ? std::min(item.count, LEAST) : item.count;
+    item.vertices->draw(item.is_lines ? Vertices::LINES : Vertices::TRIANGLES, 0, count);
+    _count.triangles += count / 3;
     ++_count.draws;
 }
 

@@ -117,8 +117,7 @@ bool GameFlow::_prepare_own_progress() {
         saves.load_player_data(); // puts it aside, or nothing could be saved in its place
         return saves.initialize_new_game();
     case PlayerSaveInspection::MISSING:
-        // What was earned while the disk was full may find room now.
-        return saves.is_dirty() ? saves.load_player_data() : saves.initialize_new_game();
+        return saves.initialize_new_game();
     default:
         return false; // somebody can still read it
     }

@@ -47,9 +47,10 @@ struct HostAnswer {
 //     on_finished(), acknowledgement  ->    on_acknowledged(), and the next one may come
 //
 // Only the player's own game knows what he owns, so it looks again before it changes anything, and when the
-// change can't be saved, nothing has happened. A request that arrives twice gets the same answer twice. One
-// that nobody answers ends by itself, and what is granted later is declined. The host's own player goes the
-// same way, all of it inside ask().
+// change can't be saved, nothing has happened. Everybody plays on while it is saved, and only then is
+// anything said. A request that arrives twice gets the same answer twice. One that nobody answers ends by
+// itself, and what is granted later is declined. The host's own player goes the same way, without a line
+// between.
 //
 // A service adds what a request and its answer are made of, and the five functions named here. Those that
 // tell by a text why not give an empty one when all is well.
@@ -89,7 +90,8 @@ protected:
         request.session_id = _session.get_session_id();
         _asked = request;
         after(HostRequest::MOST_PATIENCE, [this, id = request.request_id] {
-            if (_asked && _asked->request_id == id) _finish({}, false, "The host did not answer.");
+            if (_asked && !_is_granted && _asked->request_id == id)
+                _finish({}, false, "The host did not answer.");
         });
         on_pending(request.request_id);
         _submit.ask_host(Entries<Request>::write(request));
@@ -163,23 +165,33 @@ private:
         if (const auto known = std::ranges::find(_handled, answer.request_id, &Handled::request_id);
             known != _handled.end())
             return _acknowledge.ask_host(answer.result_id, answer.request_id, known->is_applied, "");
-        if (!_asked || answer.request_id != _asked->request_id) return;
+        if (!_asked || _is_granted || answer.request_id != _asked->request_id) return;
+        if (!answer.accepted) return _finish(answer, false, answer.message);
 
-        std::string problem = answer.accepted ? check(*_asked, answer) : answer.message;
-        if (answer.accepted && problem.empty() && !_saves.commit([&] { return apply(answer); }))
-            problem = _terms.failed;
-        const bool is_applied = answer.accepted && problem.empty();
-        _owed = [=, this, result_id = answer.result_id, request_id = answer.request_id] {
-            _acknowledge.ask_host(result_id, request_id, is_applied, problem);
-        };
-        _finish(answer, is_applied, is_applied ? answer.message : problem);
-        _acknowledge_last();
+        _is_granted = true;
+        const auto problem = std::make_shared<std::string>(_terms.failed);
+        _saves.commit({.make =
+                           [=, this] {
+                               const std::string objection = check(*_asked, answer);
+                               if (!objection.empty()) *problem = objection;
+                               return objection.empty() && apply(answer);
+                           },
+                       .finished =
+                           [=, this](bool is_saved) {
+                               _finish(answer, is_saved, is_saved ? answer.message : *problem);
+                           }});
     }
     void _finish(const Answer& answer, bool is_applied, const std::string& message) {
         const Request asked = *std::exchange(_asked, std::nullopt);
+        _is_granted = false;
         _handled.push_back({asked.request_id, is_applied});
         if (_handled.size() > MAX_LEDGER_ENTRIES_PER_PEER) _handled.pop_front();
+        if (!answer.result_id.empty())
+            _owed = [=, this, result_id = answer.result_id] {
+                _acknowledge.ask_host(result_id, asked.request_id, is_applied, is_applied ? "" : message);
+            };
         on_finished(asked, answer, is_applied, message);
+        _acknowledge_last();
     }
     // Whoever hears of the end may ask again at once, and the host takes one at a time.
     void _acknowledge_last() {
@@ -197,6 +209,7 @@ private:
     }
 
     void _on_game_over() {
+        _saves.become_certain(); // what he has been granted may be on the disk already
         _guests.clear();
         _handled.clear();
         _owed = nullptr;
@@ -211,6 +224,7 @@ private:
     RemoteCall<std::string, std::string, bool, std::string> _acknowledge; // result, request, applied, message
 
     std::optional<Request> _asked;
+    bool _is_granted = false;    // and being saved
     std::function<void()> _owed; // the acknowledgement that is still to leave
     std::deque<Handled> _handled;
     std::map<int, Guest> _guests; // on a host, by player

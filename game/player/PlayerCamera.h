@@ -50,7 +50,7 @@ public:
     // Goes back in an animation that the avatar runs, or leaves that to finish_showcase().
     void add_way_back(Animation& animation);
     void finish_showcase();
-    void stop_moving() { _showcase_move.stop(); }
+    void stop_moving();
     bool is_showing() const { return _before_showcase.has_value(); }
 
 private:
@@ -68,6 +68,7 @@ private:
     void _set_pitch(float pitch);
     void _keep_above_water();
     float _turned_pitch(float pitch, float by) const;
+    float _showcase_yaw(float distance, float height) const;
 
     Player& _player;
     Ref<ControllerMappingManager> _controller;

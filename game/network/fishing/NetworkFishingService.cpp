@@ -24,7 +24,7 @@ constexpr double LEAST_INPUT_INTERVAL = 1.0 / 120;   // seconds; what comes soon
 constexpr double INPUT_INTERVAL = 0.03;              // at which they are sent, so that none is
 constexpr uint64_t CATCH_SEED_MIX = 1597463007;      // the fish isn't drawn from the numbers of its fight
 constexpr std::string_view HOLD = "fishing_attempt"; // of the avatars of guests
-constexpr const char* UNKNOWN_FISH = "Only newer games know this fish. Update yours to keep it.";
+constexpr const char* UNKNOWN_FISH = "This fish is new to your Kelpmoor. Update to catch it.";
 
 template <class T>
 void keep_newest(std::deque<T>& items, size_t most) {

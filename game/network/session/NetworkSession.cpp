@@ -169,6 +169,7 @@ void NetworkSession::on_frame(double seconds) {
     }
     if (is_host()) {
         _handshake.reject_late_peers();
+        _handshake.answer_next();
         _handshake.let_in_next();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
@@ -508,6 +509,8 @@ bool NetworkSession::verify_host_action(std::string_view domain, const List& fie
     return NetworkIdentityCrypto::verify_fields(
         NetworkIdentityCrypto::load_public_key(_handshake.server_public_key()), domain, fields, signature);
 }
+
+bool NetworkSession::is_held_up() const { return _movement.is_held_up(); }
 
 // ---- Movement and rescue
 

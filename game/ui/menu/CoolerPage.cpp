@@ -43,7 +43,7 @@ void CoolerPage::on_ready() {
         const bool is_again = _motion_elapsed < _awaits_second_press_until && interface().is_led_by_keys() &&
                               _selection.get_selected_ids() == std::vector{id};
         _awaits_second_press_until = is_again ? 0 : _motion_elapsed + SECOND_PRESS_SECONDS;
-        is_again ? _toggle_on_hotbar(id) : _click(id, false);
+        is_again && !_is_at_shop ? _toggle_on_hotbar(id) : _click(id, false);
     });
     _field->pressed_beside.connect(this, &CoolerPage::clear_selection);
     require<Button>("FavoriteBubble").pressed.connect(this, &CoolerPage::_toggle_favorite);
@@ -70,6 +70,7 @@ void CoolerPage::setup(const Collaborators& collaborators) {
 }
 
 void CoolerPage::set_shop_buyer(std::shared_ptr<const FishBuyerProfile> buyer) {
+    _is_at_shop = buyer != nullptr;
     _sale->set_buyer(buyer ? std::move(buyer) : _with.buyer);
     _refresh();
 }
@@ -152,8 +153,11 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
             const std::string name = FishQuality::qualified_name(fish->fish->display_name, fish->quality);
             card.configure(id, name, content.get<Picture>(fish->fish->display_texture), hash % 628 / 100.0,
                            0.96 + hash % 9 * 0.01, UIPalette::get_quality_color(fish->quality));
-            _field->explain(card, name + " · drag to a hotbar slot",
-                            name + " · press twice to put it on the hotbar");
+            _field->explain(card, [this, name](bool by_keys) {
+                if (_is_at_shop) return name;
+                return name +
+                       (by_keys ? " · press twice to put it on the hotbar" : " · drag to a hotbar slot");
+            });
             card.focus_entered.connect(this, [this, id] {
                 // Whoever keeps the button down and walks on selects all on the way.
                 const bool walks_on = !_selection.get_selected_ids().empty();

@@ -391,6 +391,7 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
     EXPECT_FALSE(menu.open_section(PlayerMenu::BAG));
     visitor.click("CoolerFishSprite");
     EXPECT_EQ(text("CoolerOfferLabel"), "shop offer");
+    EXPECT_EQ(visitor.part<Control>("CoolerFishSprite").tooltip(), "boring carp"); // there is no hotbar
     visitor.click("SellBubble");
     visitor.click("BackToShopButton"); // behind the question
     visitor.press(Key::ESCAPE);
