@@ -72,16 +72,10 @@ void DataFolderSetup::ask() {
                is_missing = !_data_root->missing_path().empty();
     const std::string current = is_missing ? _data_root->missing_path() : _data_root->app_data_path();
     if (has_trouble) {
-        text = "Your Kelpmoor data folder is unavailable.
-
-               " + _data_root->error_message();
-            if (is_missing) text += format("
-                                               It should be at %
-                                               s.Bring it back,
-                                           or % s.", current,
-                                                       only_quits
-                                               ? "start the game with another folder"
-                                               : "choose where it is now");
+        text = "Your Kelpmoor data folder is unavailable.\n\n" + _data_root->error_message();
+        if (is_missing)
+            text += format("\nIt should be at %s. Bring it back, or %s.", current,
+                           only_quits ? "start the game with another folder" : "choose where it is now");
     }
     set_confirm_text(only_quits          ? "Quit"
                      : suggested.empty() ? "Keep Current Location"
