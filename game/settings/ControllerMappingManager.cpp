@@ -233,6 +233,16 @@ ControllerBinding ControllerMappingManager::get_binding(std::string_view role) c
     return found == _active_bindings.end() ? ControllerBinding() : found->second;
 }
 
+// On a controller that nobody knows, only its player can tell which of the four for the right thumb is which.
+ControllerBinding ControllerMappingManager::_as_labelled(std::string_view role) const {
+    const ControllerBinding binding = get_binding(role);
+    const Input::Controller* controller = _connected(_active_device_id);
+    if (!controller || controller->is_layout_known || binding.number > 3) return binding;
+    for (const std::string_view shown : {ROLE_A, ROLE_B, ROLE_X, ROLE_Y})
+        if (binding.shares_input(get_binding(shown))) return default_bindings().find(shown)->second;
+    return binding;
+}
+
 ControllerBinding ControllerMappingManager::_binding_in_use(std::string_view role) const {
     const ControllerBinding binding = get_binding(role);
     for (const std::string_view other : {ROLE_A, ROLE_B, ROLE_START})

@@ -48,6 +48,8 @@ TEST(Trade, OnePressDrinksWhatIsInTheHandOrHoldsUpTheFish) {
     EXPECT_TRUE(games[0].sees(2, "HeldFishDisplay"));
     press_with(2);
     EXPECT_FALSE(games[0].sees(2, "HeldFishDisplay"));
+    press_with(8); // with empty hands
+    EXPECT_EQ(std::ranges::count(guest.heard, "to fish, take your rod in hand."), 1);
 }
 
 } // namespace

@@ -17,6 +17,7 @@ constexpr std::string_view SERVER_PROOF = "handshake_server_proof", CLIENT_PROOF
 constexpr int64_t CHALLENGE_MSEC = 60'000;
 constexpr int ATTEMPT_BYTES = 16;
 constexpr double REJECTION_DELAY = 0.15;
+constexpr double SILENCE = 2; // seconds; players speak thirty times in one
 constexpr size_t MOST_SESSION_ID_LENGTH = 96;
 // Whoever comes and goes all the time waits at the door, and so does a crowd.
 constexpr Budget OF_ONE{.at_once = 4, .per_second = 0.1}, OF_HOME{.at_once = 16, .per_second = 1};
@@ -76,7 +77,6 @@ int SessionHandshake::_find_player(const std::string& fingerprint) const {
 }
 
 bool SessionHandshake::_seems_gone(int peer_id) const {
-    constexpr double SILENCE = 2; // players speak thirty times a second
     return peer_id != NetworkPeer::HOST && instance().network().peer()->seconds_silent(peer_id) > SILENCE;
 }
 
@@ -152,8 +152,12 @@ void SessionHandshake::_on_identity_hello(int sender, Stranger& stranger, const 
     const std::string fingerprint = Identity::fingerprint_public_pem(key);
     if (hello->fingerprint != fingerprint || !Identity::load_public_key(key))
         return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
-    const int twin = _find_player(fingerprint);
-    if (twin && !_seems_gone(twin)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
+    if (const int twin = _find_player(fingerprint); twin && !_seems_gone(twin)) {
+        if (std::exchange(stranger.has_waited, true)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
+        // He may have crashed and be back at once, which only shows in a moment.
+        after(SILENCE, [this, sender, data] { _keep<&Self::_on_identity_hello>(sender, data); });
+        return;
+    }
 
     const HostIdentityStore& host = *_with.host_identity;
     ServerIdentityProof proof{.peer_id = sender,
@@ -289,9 +293,9 @@ void SessionHandshake::_on_server_hello(int, const Value& data) {
     if (!hello.accepted || !hello.protocol_version || !hello.rejection_code ||
         Text::length(hello.session_id) > MOST_SESSION_ID_LENGTH)
         return failed.emit("The server sent an invalid handshake response.");
-    if (!*hello.accepted) return failed.emit(Protocol::rejection_text(*hello.rejection_code));
+    if (!*hello.accepted) return failed.emit(Protocol::rejection(*hello.rejection_code));
     if (hello.protocol_version != Protocol::PROTOCOL_VERSION)
-        return failed.emit(Protocol::rejection_text(Protocol::PROTOCOL_MISMATCH));
+        return failed.emit(Protocol::rejection(Protocol::PROTOCOL_MISMATCH));
     if (!Protocol::FISH_QUALITY_CAPABILITY.is_in(hello.capability_flags))
         return failed.emit("This server does not support fish quality data.");
     if (!_is_host_proven()) return failed.emit("The server sent an invalid handshake response.");

@@ -40,7 +40,7 @@ public:
     Signal<> host_proven; // who he says he is; prove_identity() goes on from there
     void prove_identity();
     Signal<const ServerHello&> accepted;
-    Signal<const std::string&> failed; // in words for the player
+    Signal<const ConnectionFailure&> failed;
     const std::string& server_fingerprint() const { return _server_fingerprint; }
     const std::string& server_public_key() const { return _server_public_key; }
 
@@ -61,7 +61,8 @@ private:
         uint64_t home;
         bool is_friend = false; // or says so: somebody who was here before this game began
         std::optional<Word> word{};
-        int64_t spoke = 0; // the number of his last word
+        int64_t spoke = 0;       // the number of his last word
+        bool has_waited = false; // until it showed whether he is here twice
         std::optional<ServerIdentityProof> challenge{};
         std::string fingerprint{}, public_key{}; // once they are proven
         std::optional<ClientHello> profile{};    // now he only waits to be let in

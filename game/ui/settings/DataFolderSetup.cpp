@@ -66,14 +66,15 @@ void DataFolderSetup::ask() {
                                        : "Choose where Kelpmoor stores your player data.";
     text += "\n\n" + (suggested.empty() ? "Choose a folder" : suggested) +
             "\n\nYou can choose a Syncthing folder.";
+    // Whoever named the folder from outside can only name another one there.
+    const bool only_quits = _data_root->override_active();
     const bool has_trouble = !_data_root->error_message().empty();
     if (has_trouble) {
         text = "Your Kelpmoor data folder is unavailable.\n\n" + _data_root->error_message();
         if (!_data_root->missing_path().empty())
-            text += "\nYour data lies in " + _data_root->missing_path() + ".";
+            text += format("\nIt should be at %s. Bring it back, or %s.", _data_root->missing_path(),
+                           only_quits ? "start the game with another folder" : "choose where it is now");
     }
-    // Whoever named the folder from outside can only name another one there.
-    const bool only_quits = _data_root->override_active();
     set_confirm_text(only_quits          ? "Quit"
                      : suggested.empty() ? "Keep Current Location"
                      : has_older_files   ? "Move to Documents/KELPMOOR"

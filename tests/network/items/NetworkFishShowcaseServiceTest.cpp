@@ -57,6 +57,18 @@ TEST(NetworkFishShowcaseService, EverybodySeesAFishThatIsHeldUp) {
         EXPECT_TRUE(games.sees_fish(1, 2)) << "what the host says of an older one";
     }
     EXPECT_TRUE(games.all_see(2, true));
+    // Waved at a friend who doesn't answer, because the line has stalled.
+    games.set_line({});
+    games.line(1).set_cut(true);
+    for (int press = 0; press < 80; ++press) {
+        EXPECT_TRUE(games.toggle(1));
+        games.run(0.11);
+    }
+    games.line(1).set_cut(false);
+    EXPECT_TRUE(games.toggle(1));
+    EXPECT_TRUE(games.all_see(2, false));
+    EXPECT_TRUE(games.toggle(1));
+    EXPECT_TRUE(games.all_see(2, true));
     games[1].player.inventory->remove_catches_by_ids({first});
     EXPECT_TRUE(games.all_see(2, false));
 

@@ -172,8 +172,39 @@ TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
     EXPECT_EQ(post.write(0, 3), "no: The session mailbox is full.");
     post.deliver(3, 1); // nobody fills the mailbox of others
     post[2].session.disconnect_session();
-    post.run(0.3);
+    post.run(125); // until nobody waits for him any more
     post.deliver(0, 3);
+}
+
+// Under another number, but with the same key.
+TEST(NetworkMailService, WhoeverWasAwayForAMomentFindsHisLetters) {
+    PostOffice post(3);
+    const auto leave = [&] {
+        post[2].session.disconnect_session();
+        post.run(20);
+    };
+    for (const size_t from : {0, 1}) {
+        PlayerWallet &giver = *post.player(from).wallet, &taker = *post.player(2).wallet;
+        giver.restore_balance(50);
+        const int64_t before = taker.get_balance();
+        const std::string unread = post.deliver(from, 2), gift = post.deliver(from, 2, coins(50));
+        post.mail(2).mark_read(gift);
+        ASSERT_TRUE(post.ends(from, 2, gift, Protocol::READ));
+        leave();
+        post.join(2);
+        ASSERT_TRUE(post.run_until([&] { return post.state(2, gift) == Protocol::READ; }));
+        EXPECT_EQ(post.state(2, unread), Protocol::SENT_UNREAD);
+        post.mail(2).accept_gift(gift);
+        EXPECT_TRUE(post.ends(from, 2, gift, Protocol::ACCEPTED));
+        EXPECT_EQ(giver.get_balance(), 0);
+        EXPECT_EQ(taker.get_balance(), before + 50);
+    }
+    // Whoever stays away leaves everybody what is his.
+    post.player(0).wallet->restore_balance(50);
+    const std::string gift = post.deliver(0, 2, coins(50));
+    leave();
+    EXPECT_TRUE(post.run_until([&] { return post.state(0, gift) == Protocol::CANCELLED; }, 150));
+    EXPECT_EQ(post.player(0).reservations->get_available_fish_coin(), 50);
 }
 
 TEST(NetworkMailService, AGiftChangesHandsOnce) {

@@ -192,6 +192,13 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     EXPECT_EQ(himself.visit(games), Protocol::NONE);
     EXPECT_FALSE(host.is_authenticated_peer(2));
     EXPECT_EQ(host.get_player_count(), 2);
+    himself.leave();
+    games.run(0.5);
+    games.set_line({});
+    games[1].session.disconnect_session();
+    ASSERT_TRUE(games.join(1));
+    games.line(1).set_cut(true);
+    EXPECT_EQ(himself.visit(games), Protocol::NONE) << "he was quick";
 
     // He can't be here twice, in whatever order he knocks: his last attempt is the one that counts.
     himself.leave();
