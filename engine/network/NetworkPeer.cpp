@@ -24,7 +24,7 @@ constexpr std::chrono::microseconds MOST_TIME(2000);
 // However slow the machine is, so much is always read: of each player, and of all strangers.
 constexpr int LEAST_OF_ONE = 4, LEAST_OF_STRANGERS = 100;
 // Of those who aren't known yet a host answers so many packets a frame, and lets in so many of them.
-constexpr int MOST_OF_CONNECTED = 30, MOST_AT_DOOR = 100, MOST_OF_ONE_HOME = 20, MOST_ARRIVALS = 8;
+constexpr int MOST_OF_CONNECTED = 30, MOST_AT_DOOR = 100, MOST_OF_ONE_HOME = 24, MOST_ARRIVALS = 8;
 constexpr size_t CROWD = 30;          // packets in a frame
 constexpr size_t MOST_HOMES = 10'000; // whose visits are counted
 constexpr int MOST_CLIENT_ID = 1 << 30;
@@ -205,16 +205,16 @@ uint64_t NetworkPeer::home_of(int peer) const {
     return link ? link->home : 0;
 }
 
-int NetworkPeer::visits_from(uint64_t home) const {
-    const auto visits = _visits.find(home);
-    return visits == _visits.end() ? 0 : visits->second;
+int NetworkPeer::vain_visits_from(uint64_t home) const {
+    const auto visits = _vain_visits.find(home);
+    return visits == _vain_visits.end() ? 0 : visits->second;
 }
 
 void NetworkPeer::trust_peer(int peer, size_t longest_message) {
     Link* link = _find(peer);
     if (!link) return;
     link->is_trusted = true;
-    _visits.erase(link->home);
+    _vain_visits.erase(link->home);
     link->longest_message = longest_message;
 }
 
@@ -291,6 +291,8 @@ void NetworkPeer::_lose(Link& link) {
 }
 
 void NetworkPeer::_remove_link(uint64_t number) {
+    if (_vain_visits.size() > MOST_HOMES) _vain_visits.clear();
+    if (!_links[number]->is_trusted) ++_vain_visits[_links[number]->home];
     _stack._routes[number].copies = 3; // nobody is left to repeat the last word
     close_at_once(_links[number]->sctp);
     _stack._remove_route(number);
@@ -375,7 +377,7 @@ void NetworkPeer::_answer_door() {
     for (auto& knock : _at_door) {
         const uint64_t home = knock.first.home();
         const int before = of_homes[home]++;
-        if (before < MOST_OF_ONE_HOME) turns.emplace(before + visits_from(home), &knock);
+        if (before < MOST_OF_ONE_HOME) turns.emplace(before + vain_visits_from(home), &knock);
     }
     _arrivals = 0;
     for (const auto& [turn, knock] : turns | std::views::take(MOST_AT_DOOR))
@@ -399,8 +401,6 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     ++_arrivals;
     const uint64_t number = _stack._number_of(from, _sctp_port);
     if (_links.contains(number)) return close_at_once(socket); // his last connection is only just ending
-    if (_visits.size() > MOST_HOMES) _visits.clear();
-    ++_visits[from.home()];
     const auto is_full = [&] {
         return std::ranges::count_if(_links, [](const auto& link) { return !link.second->is_lost; }) >=
                _most_clients;
@@ -432,7 +432,7 @@ void NetworkPeer::_accept(const UdpAddress& from) {
 // come from, the oldest of them goes.
 void NetworkPeer::_make_room() {
     Link* next = nullptr;
-    const auto claim = [&](const Link& link) { return std::pair(-visits_from(link.home), link.id); };
+    const auto claim = [&](const Link& link) { return std::pair(-vain_visits_from(link.home), link.id); };
     for (const auto& [number, link] : _links)
         if (!link->is_trusted && !link->is_lost && (!next || claim(*link) < claim(*next))) next = link.get();
     if (next) _lose(*next);

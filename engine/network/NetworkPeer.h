@@ -69,8 +69,8 @@ public:
     double seconds_silent(int peer) const;
     // Where he lives, as UdpAddress tells it.
     uint64_t home_of(int peer) const;
-    // How many have come from there since one of them was trusted.
-    int visits_from(uint64_t home) const;
+    // How many have come from there to no purpose since one of them was trusted.
+    int vain_visits_from(uint64_t home) const;
 
     // Turns new clients away. Those that are here stay.
     void set_refusing(bool refusing) { _is_refusing = refusing; }
@@ -135,6 +135,6 @@ private:
     std::map<uint64_t, std::unique_ptr<Link>> _links;
     std::vector<std::pair<UdpAddress, Bytes>> _at_door; // what came in this frame from those without a link
     int _arrivals = 0;                                  // in this frame
-    std::unordered_map<uint64_t, int> _visits;          // by home, since somebody from there was trusted
+    std::unordered_map<uint64_t, int> _vain_visits;     // by home, since somebody from there was trusted
     std::deque<Event> _events;
 };

@@ -177,6 +177,23 @@ TEST(Flood, HundredsAtTheDoorKeepNoFriendOut) {
     }
 }
 
+TEST(Flood, EightFriendsOfOneHouseComeAtOnceThroughACrowd) {
+    SessionGames games(9);
+    games.set_line({.delay = 0.04});
+    games[0].session.session_max_players = 9;
+    games[0].session.transport_max_clients = 256;
+    games.open_host();
+    Crowd strangers(games[0].session.get_host_port(), 400, false);
+    games[0].instance.root().add_new<Flood>("Flood", [&] { strangers.step(); });
+    games.run(5);
+    for (size_t i = 1; i < games.size(); ++i) {
+        NetworkSession& guest = games[i].session;
+        guest.server_trust_required.connect([&guest](const auto&...) { guest.resolve_server_trust(true); });
+        guest.join_direct(games.address_for(i, games[0].session.get_host_port()));
+    }
+    EXPECT_TRUE(games.run_until([&] { return games[0].session.get_player_count() == 9; }, 2));
+}
+
 // A message is only cut where a packet is full. Putting thousands of crumbs together would hold up a frame.
 TEST(Flood, WhoeverCutsHisMessagesIntoCrumbsIsNotHeard) {
     WholeGames games(1);

@@ -84,7 +84,7 @@ bool SessionHandshake::_seems_gone(int peer_id) const {
 // equals the last to speak comes first, or all would have to wait for a crowd.
 int SessionHandshake::_next(const std::function<bool(const Stranger&)>& is_waiting) const {
     const auto turn = [this](const Stranger& stranger) {
-        const int visits = instance().network().peer()->visits_from(stranger.home);
+        const int visits = instance().network().peer()->vain_visits_from(stranger.home);
         return std::tuple(!stranger.is_friend, visits, -stranger.spoke);
     };
     int next = 0;

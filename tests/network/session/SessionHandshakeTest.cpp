@@ -478,4 +478,26 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
     EXPECT_EQ(removed, (std::vector<int>{22, 99})); // never the player himself
 }
 
+TEST(SessionHandshake, ACrowdThatAHostMakesUpMakesNobodyForgetHisFriends) {
+    SessionGames games(1);
+    FalseHost host(games, 5);
+    host.spawn_list = {FalseHost::spawn_entry(6, 1, "Host")};
+    NetworkSession& session = games[0].session;
+    games[0].known_players.observe(TestIdentities::fingerprint(7), "Ann");
+    std::string status;
+    session.peer_identity_observed.connect([&](int, const std::string& known) { status = known; });
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    session.join_direct(format("127.0.0.1:%d", host.port()));
+    ASSERT_TRUE(games.run_until([&] { return host.listen(), session.is_authenticated_peer(1); }));
+    const auto meet = [&](int alias, const char* name) {
+        host.say(host.guest, Call::RECEIVE_PEER_SPAWN, {FalseHost::spawn_entry(8, 3, name, alias)});
+        host.say(host.guest, Call::RECEIVE_PEER_DESPAWN, {3});
+        games.step(), host.listen();
+    };
+    for (int alias = 1; alias <= 520; ++alias) meet(alias, "Bo");
+    meet(521, "Ann");
+    games.run(0.1);
+    EXPECT_EQ(status, KnownPlayerStore::FAMILIAR_NAME);
+}
+
 } // namespace
