@@ -338,6 +338,17 @@ void Window::_move_mouse(Vec2 position, Vec2 relative, uint32_t held) {
     _push(InputEvent::mouse_move(_waiting_pointer.value_or(position), relative, held));
 }
 
+// A button that was let go while the window was away is still held for the library, which then keeps its next
+// press to itself.
+void Window::_find_hidden_presses(uint32_t reported_buttons, Vec2 position) {
+    uint32_t hidden = reported_buttons & ~_held_buttons;
+    if (!hidden || !_has_focus) return;
+    hidden &= held_buttons(SDL_GetGlobalMouseState(nullptr, nullptr));
+    _held_buttons |= hidden;
+    for (const MouseButton button : {MouseButton::LEFT, MouseButton::RIGHT, MouseButton::MIDDLE})
+        if (hidden >> int(button) & 1) _push(InputEvent::mouse_press(button, position));
+}
+
 Vec2 Window::_to_pixels(float x, float y) const {
     int width = 1, height = 1;
     SDL_GetWindowSize(sdl(_window), &width, &height);
@@ -363,15 +374,16 @@ void Window::take(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
         is_shown() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) _update_size();
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
-            _has_focus = true;
-            if (!_is_typing) _rest_text_input(); // perhaps there is another keyboard now
-        }
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) _has_focus = true;
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
             _has_focus = false;
+            _held_buttons = 0;
             _instance.input().release_all();
         }
         if (event.window.event == SDL_WINDOWEVENT_CLOSE) ask_to_close();
+        break;
+    case SDL_KEYMAPCHANGED:
+        if (!_is_typing) _rest_text_input();
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
@@ -392,6 +404,8 @@ void Window::take(const SDL_Event& event) {
         break;
     }
     case SDL_MOUSEMOTION:
+        _find_hidden_presses(held_buttons(event.motion.state),
+                             _to_pixels(float(event.motion.x), float(event.motion.y)));
         _move_mouse(_to_pixels(float(event.motion.x), float(event.motion.y)),
                     _to_pixels(float(event.motion.xrel), float(event.motion.yrel)),
                     held_buttons(event.motion.state));
@@ -400,6 +414,8 @@ void Window::take(const SDL_Event& event) {
     case SDL_MOUSEBUTTONUP: {
         const MouseButton button = button_of(event.button.button);
         if (button == MouseButton::NONE) break;
+        _held_buttons &= ~(1u << int(button));
+        if (event.type == SDL_MOUSEBUTTONDOWN) _held_buttons |= 1u << int(button);
         InputEvent pressed =
             InputEvent::mouse_press(button, _to_pixels(float(event.button.x), float(event.button.y)),
                                     event.type == SDL_MOUSEBUTTONDOWN);

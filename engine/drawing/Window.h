@@ -106,6 +106,7 @@ private:
     Vec2 _to_pixels(float x, float y) const;
     void _push(InputEvent event);
     void _move_mouse(Vec2 position, Vec2 relative, uint32_t held_buttons);
+    void _find_hidden_presses(uint32_t reported_buttons, Vec2 position);
     void _turn_wheel(Vec2 by);
 
     Instance& _instance;
@@ -123,6 +124,7 @@ private:
     DrawingThing _no_vertices;
     Vec2i _size{0, 0};
     Vec2 _wheel{0, 0};
+    uint32_t _held_buttons = 0; // since the window has the keyboard
     bool _has_focus = true, _is_typing = false, _is_drag_endless = false;
     std::optional<Vec2> _waiting_pointer; // at the edge
     void* _last_picture = nullptr;        // GLsync

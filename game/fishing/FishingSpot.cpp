@@ -41,7 +41,7 @@ std::string advice_on(Refusal why, const std::string& message) {
     case Refusal::COOLER_FULL:
         return COOLER_FULL;
     case Refusal::NO_ROD:
-        return "this server doesn't know your rod. try another one.";
+        return "the host's game doesn't know this rod. ask for an update.";
     case Refusal::ENDED:
         return "that cast got lost. cast again.";
     default:
@@ -193,7 +193,8 @@ bool FishingSpot::_is_held() const { return instance().input().is_pressed(ACTION
 void FishingSpot::on_unused_input(InputEvent& event) {
     if (!_hears_player() || !_player || !_player->is_local_control_enabled()) return;
     if (event.presses(ACTION)) event.handled |= _press();
-    if (event.releases(ACTION)) event.handled |= _release();
+    if (event.releases(ACTION))
+        event.handled |= event.is_lost && state == AIMING_CAST ? handle_escape_action() : _release();
 }
 
 bool FishingSpot::_press() {
@@ -292,7 +293,7 @@ void FishingSpot::_feel_pull() {
     if (state == WAITING_FOR_BITE) pull = _reported_hold ? 0.25 : 0;
     if (state == FIGHTING) pull = !_reported_hold ? 0.45 : _active_barrier_index < 0 ? 0.7 : 1;
     _presentation->set_pull(pull);
-    _fight_audio->set_pitch(float(0.85 + 0.25 * pull));
+    _fight_audio->set_pitch(0.85f + 0.25f * _presentation->pull());
 }
 
 void FishingSpot::_look_at_bobber() {

@@ -28,7 +28,6 @@ constexpr std::string_view README =
     "Do not play the same profile on two devices at the same time.\n"
     "Conflicting edits are preserved under backups/conflicts; they are not merged.\n";
 
-constexpr const char* POINTER_NOT_SAVED = "The data-folder pointer could not be saved.";
 constexpr double SECONDS_BETWEEN_LOOKS = 1;
 
 bool has_drive(std::string_view path) {
@@ -107,6 +106,11 @@ std::optional<std::string> PlayerDataRoot::_named_on_command_line() const {
 bool PlayerDataRoot::_fail_pointer(const std::string& message) {
     _missing_path = _guess_missing_path();
     return _fail(message);
+}
+
+bool PlayerDataRoot::_fail_unsaved_pointer() {
+    return _fail(format("The data-folder pointer could not be saved.\nKelpmoor must be able to write in %s.",
+                        instance().private_folder().string()));
 }
 
 // What a damaged pointer still tells, if that can be true, or else where data usually lies.
@@ -235,12 +239,12 @@ bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_dat
         id = _read_or_mend_root_id(path);
         if (id.empty()) return _fail("The selected folder has a malformed Kelpmoor manifest.");
     } else {
-        if (!app_data && !instance().files().list(path).empty() && !_holds_files(path))
+        if (!app_data && !instance().files().list(path).empty() && !holds_data(path))
             return _fail("Choose an empty folder or an existing Kelpmoor data folder.");
         id = _create_layout(path);
         if (id.empty()) return _fail("The Kelpmoor data folder could not be created.");
     }
-    if (!_write_pointer(path, id)) return _fail(POINTER_NOT_SAVED);
+    if (!_write_pointer(path, id)) return _fail_unsaved_pointer();
     _enter(path, id);
     _mode = app_data ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
     status_changed.emit("Data folder ready.");
@@ -256,7 +260,7 @@ bool PlayerDataRoot::use_existing_root(const std::string& path) {
         _last_root_path = before;
         _root_path.clear();
         _root_id.clear();
-        return _fail(POINTER_NOT_SAVED);
+        return _fail_unsaved_pointer();
     }
     _mode = _root_path == app_data_path() ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
     return true;
@@ -336,11 +340,10 @@ std::string PlayerDataRoot::_read_or_mend_root_id(const std::string& folder) {
     return _create_layout(folder, id);
 }
 
-// Without a manifest they still tell whose folder it is.
-bool PlayerDataRoot::_holds_files(const std::string& folder) const {
-    return std::ranges::any_of(PORTABLE_FILES, [&](std::string_view file) {
-        return instance().files().exists(Files::Path(folder) / file);
-    });
+bool PlayerDataRoot::holds_data(const std::string& folder) const {
+    return has_manifest(folder) || std::ranges::any_of(PORTABLE_FILES, [&](std::string_view file) {
+               return instance().files().exists(Files::Path(folder) / file);
+           });
 }
 
 // ---- The pointer

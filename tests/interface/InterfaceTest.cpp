@@ -75,6 +75,10 @@ TEST_F(InterfaceTest, PressMustBeginAndEndOnTheButton) {
     input.push(InputEvent::mouse_press(MouseButton::LEFT, {10, 10}));
     input.push(InputEvent::mouse_press(MouseButton::LEFT, {500, 10}, false));
     step();
+    input.push(InputEvent::mouse_press(MouseButton::LEFT, {10, 10}));
+    step();
+    input.release_all(); // for another window
+    step();
     EXPECT_EQ(presses, 0);
     EXPECT_FALSE(only.is_held());
     only.grab_focus();
@@ -197,11 +201,14 @@ TEST_F(InterfaceTest, DragEndsForEverybodyAlsoWhenItsSourceGoes) {
     drag({400, 10});
     let_go({400, 10});
     drag({210, 10});
+    input.release_all(); // for another window
+    step();
+    drag({210, 10});
     source.free();
     step();
     EXPECT_FALSE(interface.is_dragging());
     let_go({210, 10});
-    EXPECT_EQ(target.ended, "dropped over over ");
+    EXPECT_EQ(target.ended, "dropped over over over ");
     EXPECT_EQ(target.drops, 1);
     EXPECT_EQ(presses, 0);
 }

@@ -54,6 +54,7 @@ void RadialMenu::set_available(bool is_available) {
 
 bool RadialMenu::handle_input(InputEvent& event, bool can_open) {
     if (event.releases(_action) && is_open()) {
+        if (event.is_lost) return _set_open(false), true;
         on_frame(0); // he may have pointed since the last picture
         _choose();
         return true;

@@ -121,6 +121,10 @@ TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
     EXPECT_FALSE(ring.is_open());
     push(release);
     games[0].get<GameUI>().require<GameScreen>("PauseMenu").close_menu();
+    push(key);
+    input.release_all(); // for another window
+    games.run(0.05);
+    EXPECT_FALSE(ring.is_open());
     EXPECT_TRUE(games[0].player.is_camera_input_enabled());
     EXPECT_EQ(chosen, "");
 }
