@@ -222,7 +222,8 @@ void Renderer::_draw_mirrored(const Lamp& lamp) {
 void Renderer::_draw_sun_map(Stage& stage) {
     if (!_daylight->has_shadows()) return;
     if (!_sun_map) _sun_map = std::make_unique<SunMap>(_window);
-    if (_sun_map->is_of(_daylight->to_beam())) return;
+    const bool has_changed = std::exchange(stage.has_other_shadows, false);
+    if (!has_changed && _sun_map->is_of(_daylight->to_beam())) return;
     const Sun& sun = *sun_of(stage);
     _sun_map->begin(_daylight->to_beam(), sun.world_transform().position, sun.shadow_radius);
     _look_from(_sun_map->view());

@@ -1,4 +1,5 @@
-# Sourced by play, test and bench: installs what is missing, then offers `build`.
+# Sourced by play, test and bench: installs what is missing, then offers `build`. What it has to say goes beside
+# what they print.
 cd -P "$(dirname "${BASH_SOURCE[0]}")/../.." || exit 1
 
 give_up() {
@@ -19,7 +20,7 @@ install_missing_packages() {
     { $as_root apt-get update -q &&
         DEBIAN_FRONTEND=noninteractive $as_root apt-get install -q -y --no-install-recommends $missing; } </dev/null ||
         give_up "These packages could not be installed (is there a network?). Please install them: $missing"
-}
+} >&2
 
 # Says how far a build is: in a log, where every line stays, less often. Passes on what the compiler says.
 tell_progress() {
@@ -50,7 +51,7 @@ build() {
     fi
     NINJA_STATUS='@%p ' cmake --build "$folder" --target "$target" -j "${JOBS:-$(nproc)}" 2>&1 | tell_progress
     [ "${PIPESTATUS[0]}" = 0 ] || exit 1
-}
+} >&2
 
 [[ $PWD != *[][\"\$\;\#\|\<\>\*\?\\[:cntrl:]]* ]] ||
     give_up "Kelpmoor can't be built below a folder with any of \" \$ ; # | < > * ? [ ] \\ in its name. Please rename $PWD"
