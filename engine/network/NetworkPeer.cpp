@@ -428,14 +428,22 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     _flush(link);
 }
 
-// So that those who take all places and never say who they are keep nobody out: where most strangers have
-// come from, the oldest of them goes.
+// So that those who take all places and never say who they are keep nobody out: the oldest goes of those whose
+// home has sent most in vain, or more than can be friends who come together.
 void NetworkPeer::_make_room() {
-    Link* next = nullptr;
-    const auto claim = [&](const Link& link) { return std::pair(-vain_visits_from(link.home), link.id); };
-    for (const auto& [number, link] : _links)
-        if (!link->is_trusted && !link->is_lost && (!next || claim(*link) < claim(*next))) next = link.get();
-    if (next) _lose(*next);
+    constexpr int HOUSEHOLD = 8;
+    std::unordered_map<uint64_t, int> crowds;
+    std::vector<Link*> strangers;
+    for (const auto& [number, link] : _links) {
+        if (link->is_trusted || link->is_lost) continue;
+        strangers.push_back(link.get());
+        ++crowds[link->home];
+    }
+    const auto claim = [&](const Link* link) {
+        const int crowd = std::max(crowds[link->home] - HOUSEHOLD, 0);
+        return std::pair(-vain_visits_from(link->home) - crowd, link->id);
+    };
+    if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }
 
 void NetworkPeer::_read(Link& link) {

@@ -16,7 +16,6 @@ public:
     bool is_in() const { return _is_in; }
 
     void greet();
-    void forget() { _cookie.clear(), _is_in = false; }
     void enter(); // as often as he likes, once he was greeted
     void say(std::span<const uint8_t> message, uint16_t channel = 0);
     enum End : uint8_t { ABORT = 6, SHUTDOWN = 7, SHUTDOWN_ANSWER = 8, SHUTDOWN_END = 14 };

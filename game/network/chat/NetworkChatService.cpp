@@ -213,19 +213,27 @@ void NetworkChatService::_on_peer_left(int peer) {
 }
 
 // Whoever comes and goes all the time would push away what others say. So it may be told later that he has
-// left, and never when he is back by then. But whose leaving was told, his coming is told too.
+// left, and never when he is back by then. But whose leaving was told, his coming is told too. Whoever stays
+// comes before those who have left.
 void NetworkChatService::on_frame(double) {
     constexpr Budget OF_ONE{.at_once = 2, .per_second = 1.0 / 60}, OF_ALL{.at_once = 16, .per_second = 0.1};
     const double now = instance().clock().seconds();
+    const auto is_back = [](const Visitor& visitor) { return visitor.is_here && visitor.told_here; };
+    const auto turn = [](const Visitor& visitor) {
+        return std::pair(!visitor.is_here, visitor.record->peer_id);
+    };
+    Visitor* next = nullptr;
     for (auto& [identity, visitor] : _visitors) {
         if (visitor.is_here == visitor.told_here.value_or(false)) continue;
-        if (const bool is_back = visitor.is_here && visitor.told_here; !is_back) {
-            if (!_tellings.can_spend(OF_ALL, now) || !visitor.tellings.spend(OF_ONE, now)) continue;
-            _tellings.spend(OF_ALL, now);
-        }
-        visitor.told_here = visitor.is_here;
-        _say_as_host(format(visitor.is_here ? "%s joined." : "%s left.", visitor.record->shown_name()));
+        if (!is_back(visitor) &&
+            !(_tellings.can_spend(OF_ALL, now) && visitor.tellings.can_spend(OF_ONE, now)))
+            continue;
+        if (!next || turn(visitor) < turn(*next)) next = &visitor;
     }
+    if (!next) return;
+    if (!is_back(*next)) _tellings.spend(OF_ALL, now), next->tellings.spend(OF_ONE, now);
+    next->told_here = next->is_here;
+    _say_as_host(format(next->is_here ? "%s joined." : "%s left.", next->record->shown_name()));
 }
 
 void NetworkChatService::_on_game_over() {

@@ -170,7 +170,6 @@ void NetworkSession::on_frame(double seconds) {
     if (is_host()) {
         _handshake.reject_late_peers();
         _handshake.answer_next();
-        _handshake.let_in_next();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
 }

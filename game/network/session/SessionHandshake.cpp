@@ -103,9 +103,12 @@ void SessionHandshake::_keep(int sender, const Word& word) {
 }
 
 void SessionHandshake::answer_next() {
-    const int sender = _next([](const Stranger& stranger) { return stranger.word.has_value(); });
+    const int sender = _next([this](const Stranger& stranger) {
+        return stranger.word || (stranger.profile && _may_arrive(stranger));
+    });
     if (sender == 0) return;
     Stranger& stranger = _strangers.at(sender);
+    if (!stranger.word) return _let_in(sender, Stranger(stranger));
     const Word word = *std::exchange(stranger.word, std::nullopt);
     (this->*word.answer)(sender, stranger, word.data);
 }
@@ -207,11 +210,7 @@ void SessionHandshake::_on_client_hello(int sender, Stranger& stranger, const Va
     stranger.profile = hello;
 }
 
-void SessionHandshake::let_in_next() {
-    const int peer_id =
-        _next([this](const Stranger& stranger) { return stranger.profile && _may_arrive(stranger); });
-    if (peer_id == 0) return;
-    const Stranger stranger = _strangers.at(peer_id);
+void SessionHandshake::_let_in(int peer_id, const Stranger& stranger) {
     if (_find_player(stranger.fingerprint)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
     if (_session.get_player_count() >= _session.session_max_players)
         return _reject(peer_id, Protocol::SERVER_FULL);

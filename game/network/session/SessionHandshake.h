@@ -28,9 +28,8 @@ public:
     void reject_late_peers();
     // Whoever has just been banned may be standing at the door a second time.
     void reject_banned_peers();
-    // One each a frame: a newcomer costs everybody something, and signatures take time.
+    // One of them a frame: signatures take time, and a newcomer costs everybody something.
     void answer_next();
-    void let_in_next();
     // Lets somebody still learn why, then ends his connection.
     void disconnect_later(int peer_id);
 
@@ -81,6 +80,7 @@ private:
     int _find_player(const std::string& fingerprint) const;
     bool _seems_gone(int peer_id) const;
     bool _may_arrive(const Stranger& stranger);
+    void _let_in(int peer_id, const Stranger& stranger);
     ServerHello _make_server_hello(int peer_id, NetworkProtocol::RejectionCode code) const;
     // Whoever skips his proof, or the player's decision about it, learns nothing and is not joined.
     bool _is_host_proven() const { return _server_proof.has_value(); }

@@ -136,6 +136,25 @@ TEST(NetworkChatService, ComingAndGoingPushesNoWordsAway) {
     EXPECT_EQ(count(" joined."), count(" left.") + 1); // he is still there
 }
 
+TEST(NetworkChatService, AFriendsComingIsToldHoweverManyComeAndGo) {
+    Talk talk(2);
+    talk.open_host();
+    std::deque<FalseGuest> restless;
+    const auto run = [&](int visits) {
+        for (int i = 0; i < visits; ++i) {
+            restless.emplace_back(5).alias = int(restless.size()) + i;
+            restless.back().visit(talk);
+            if (restless.size() > 5) restless.pop_front();
+            talk.run(1);
+        }
+    };
+    run(30);
+    ASSERT_TRUE(talk.join(1));
+    run(30);
+    const std::string news = "• " + talk[1].profile.display_name + " joined.";
+    EXPECT_EQ(std::ranges::count(talk.history(0), news), 1);
+}
+
 TEST(NetworkChatService, WhoIsThereIsNotSaidToHaveLeft) {
     Talk talk(2);
     talk.begin();
