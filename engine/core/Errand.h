@@ -21,9 +21,8 @@ public:
         _look(node);
     }
 
-    bool is_under_way() const {
-        return _result.valid() && _result.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
-    }
+    // Until what it brings is taken.
+    bool is_under_way() const { return _result.valid(); }
     // Waits for the one under way, if any, and takes what it brings.
     void finish() {
         if (_result.valid()) std::exchange(_take, nullptr)(_result.get());
@@ -31,7 +30,8 @@ public:
 
 private:
     void _look(Node& node) {
-        if (!is_under_way()) return finish();
+        if (!is_under_way() || _result.wait_for(std::chrono::seconds(0)) != std::future_status::timeout)
+            return finish();
         _next_look.stop();
         _next_look = node.after(0, [this, &node] { _look(node); });
     }

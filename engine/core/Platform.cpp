@@ -43,7 +43,7 @@ void Platform::pump() {
         for (Window* window : std::vector(_windows)) {
             if (event.type == SDL_QUIT)
                 window->ask_to_close();
-            else if (event.window.windowID == window->id())
+            else if (event.window.windowID == window->id() || event.type == SDL_KEYMAPCHANGED)
                 window->take(event);
         }
     }

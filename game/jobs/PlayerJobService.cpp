@@ -274,7 +274,7 @@ void PlayerJobService::_advance(const Job& job, int64_t amount) {
     progress = std::min(progress + amount, job.target);
     // With too many payments waiting it completes later.
     std::vector<PendingReward>& pending = _state.pending_rewards;
-    if (progress < job.target || pending.size() >= MAX_PENDING_REWARDS) return;
+    if (progress < job.target || pending.size() + _is_paying_reward >= MAX_PENDING_REWARDS) return;
     _state.daily_completions[job.id] = 1;
     const std::string& plan_id = _state.active_plan_id;
     pending.push_back({.claim_id = claim_id_for(plan_id, job.id),
@@ -338,36 +338,52 @@ int64_t PlayerJobService::_lifetime_progress(JobCatalog::Kind kind) const {
 // ---- Payment
 
 bool PlayerJobService::claim(const std::string& claim_id) {
-    if (claim_id.empty()) return false;
     std::vector<PendingReward>& pending = _state.pending_rewards;
     const auto reward = std::ranges::find(pending, claim_id, &PendingReward::claim_id);
-    if (reward != pending.end())
-        return _pay({reward->title, reward->fish_coin, reward->experience}, [&] { pending.erase(reward); });
-
+    if (reward != pending.end()) {
+        const auto take = [this, &pending, claim_id] {
+            _is_paying_reward =
+                std::erase_if(pending, [&](const auto& it) { return it.claim_id == claim_id; });
+            return _is_paying_reward;
+        };
+        const auto give_back = [&pending, owed = *reward, place = reward - pending.begin()] {
+            pending.insert(pending.begin() + std::min(place, std::ssize(pending)), owed);
+        };
+        return _pay({reward->title, reward->fish_coin, reward->experience}, take, give_back);
+    }
+    std::vector<std::string>& claimed = _state.lifetime_claimed;
     const std::vector<ShownJob> jobs = get_lifetime_jobs();
     const auto job = std::ranges::find(jobs, claim_id, &ShownJob::claim_id);
-    return job != jobs.end() && _state.lifetime_claimed.size() < MAX_LIFETIME_CLAIMS &&
-           _pay({job->title, job->fish_coin, job->experience},
-                [&] { _state.lifetime_claimed.push_back(claim_id); });
+    if (claim_id.empty() || job == jobs.end()) return false;
+    const auto take = [&claimed, claim_id] {
+        if (claimed.size() >= MAX_LIFETIME_CLAIMS || std::ranges::find(claimed, claim_id) != claimed.end())
+            return false;
+        claimed.push_back(claim_id);
+        return true;
+    };
+    return _pay({job->title, job->fish_coin, job->experience}, take,
+                [&claimed, claim_id] { std::erase(claimed, claim_id); });
 }
 
-bool PlayerJobService::_pay(const Reward& reward, const std::function<void()>& take) {
-    const State before = _state;
-    const auto pay = [&] {
-        take();
+bool PlayerJobService::_pay(const Reward& reward, const std::function<bool()>& take,
+                            const std::function<void()>& give_back) {
+    const auto pay = [=, this] {
+        const bool is_paid =
+            _others.owned.wallet->credit(reward.fish_coin) &&
+            (reward.experience == 0 || _others.owned.experience->award_experience(reward.experience)) &&
+            take();
         changed.emit();
-        return _others.owned.wallet->credit(reward.fish_coin) &&
-               (reward.experience == 0 || _others.owned.experience->award_experience(reward.experience));
+        return is_paid;
     };
-    const auto take_back = [&] {
-        _state = before;
+    const auto finish = [=, this](bool is_saved) {
+        _is_paying_reward = false;
+        if (is_saved) reward_claimed.emit(reward);
+        status_changed.emit(
+            is_saved ? format("payment received — $%d and %d xp", reward.fish_coin, reward.experience)
+                     : "payment could not be completed");
         changed.emit();
     };
-    if (!_save_manager || !_save_manager->commit(pay, take_back)) return false;
-    reward_claimed.emit(reward);
-    status_changed.emit(format("payment received — $%d and %d xp", reward.fish_coin, reward.experience));
-    changed.emit();
-    return true;
+    return _save_manager && _save_manager->commit({.make = pay, .take_back = give_back, .finished = finish});
 }
 
 // ---- The save

@@ -75,7 +75,8 @@ public:
     };
     // Oldest first.
     const std::vector<PendingReward>& get_pending_rewards() const { return _state.pending_rewards; }
-    // Pays a reward or a lifetime job. When that can't be saved, nothing has happened.
+    // Pays a reward or a lifetime job. When that can't be saved, nothing has happened. False when that is
+    // known already; status_changed tells how it ended.
     bool claim(const std::string& claim_id);
 
     const std::string& get_plan_id() const { return _state.active_plan_id; }
@@ -140,11 +141,13 @@ private:
     bool _counts(const JobCatalog::Job& job, const FishCatch& fish_catch) const;
     void _advance(const JobCatalog::Job& job, int64_t amount);
     int64_t _lifetime_progress(JobCatalog::Kind kind) const;
-    bool _pay(const Reward& reward, const std::function<void()>& take);
+    bool _pay(const Reward& reward, const std::function<bool()>& take,
+              const std::function<void()>& give_back);
 
     Collaborators _others;
     Ref<PlayerSaveManager> _save_manager;
     State _state;
     JobCatalog::Board _active_board; // that of this session; without a plan there is none
     bool _is_host = false, _is_progression_ready = false;
+    bool _is_paying_reward = false; // which may come back, and needs its place
 };

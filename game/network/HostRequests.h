@@ -12,6 +12,7 @@
 // What every request carries, and every answer to one.
 struct HostRequest {
     static constexpr size_t MAX_ID_LENGTH = 96;
+    static constexpr double MOST_PATIENCE = 10; // seconds; an older host says nothing to what it doesn't know
     std::string request_id, session_id;
 
     template <class Request>
@@ -46,8 +47,10 @@ struct HostAnswer {
 //     on_finished(), acknowledgement  ->    on_acknowledged(), and the next one may come
 //
 // Only the player's own game knows what he owns, so it looks again before it changes anything, and when the
-// change can't be saved, nothing has happened. A request that arrives twice gets the same answer twice. The
-// host's own player goes the same way, all of it inside ask().
+// change can't be saved, nothing has happened. Everybody plays on while it is saved, and only then is
+// anything said. A request that arrives twice gets the same answer twice. One that nobody answers ends by
+// itself, and what is granted later is declined. The host's own player goes the same way, without a line
+// between.
 //
 // A service adds what a request and its answer are made of, and the five functions named here. Those that
 // tell by a text why not give an empty one when all is well.
@@ -86,6 +89,10 @@ protected:
         request.request_id = Crypto::random_id(_terms.request_prefix);
         request.session_id = _session.get_session_id();
         _asked = request;
+        after(HostRequest::MOST_PATIENCE, [this, id = request.request_id] {
+            if (_asked && !_is_granted && _asked->request_id == id)
+                _finish({}, false, "The host did not answer.");
+        });
         on_pending(request.request_id);
         _submit.ask_host(Entries<Request>::write(request));
         return request.request_id;
@@ -96,7 +103,7 @@ protected:
     // Changes what the player owns. When it can't, or when it can't be saved, all is put back.
     virtual bool apply(const Answer& granted) = 0;
     // Once for each request, with an empty one when the connection was lost. The answer tells what the host
-    // has granted, also when the player could not take it.
+    // has granted, also when the player could not take it; it is empty when there was none.
     virtual void on_finished(const Request& asked, const Answer& answer, bool accepted,
                              const std::string& message) = 0;
 
@@ -115,8 +122,8 @@ private:
         std::optional<Answer> awaited; // given, and not yet acknowledged
     };
     struct Handled {
-        std::string result_id;
-        bool applied;
+        std::string request_id;
+        bool is_applied;
     };
 
     void _on_request(int sender, const Value& data) {
@@ -155,23 +162,35 @@ private:
         if (answer.session_id != _session.get_session_id() ||
             answer.target_peer_id != _session.get_local_peer_id())
             return;
-        if (const auto known = std::ranges::find(_handled, answer.result_id, &Handled::result_id);
+        if (const auto known = std::ranges::find(_handled, answer.request_id, &Handled::request_id);
             known != _handled.end())
-            return _acknowledge.ask_host(answer.result_id, answer.request_id, known->applied, "");
-        if (!_asked || answer.request_id != _asked->request_id) return;
+            return _acknowledge.ask_host(answer.result_id, answer.request_id, known->is_applied, "");
+        if (!_asked || _is_granted || answer.request_id != _asked->request_id) return;
+        if (!answer.accepted) return _finish(answer, false, answer.message);
 
-        std::string problem = answer.accepted ? check(*_asked, answer) : answer.message;
-        if (answer.accepted && problem.empty() && !_saves.commit([&] { return apply(answer); }))
-            problem = _terms.failed;
-        const bool is_applied = answer.accepted && problem.empty();
-        if (is_applied || !answer.accepted) _handled.push_back({answer.result_id, is_applied});
+        _is_granted = true;
+        const auto problem = std::make_shared<std::string>(_terms.failed);
+        _saves.commit({.make =
+                           [=, this] {
+                               const std::string objection = check(*_asked, answer);
+                               if (!objection.empty()) *problem = objection;
+                               return objection.empty() && apply(answer);
+                           },
+                       .finished =
+                           [=, this](bool is_saved) {
+                               _finish(answer, is_saved, is_saved ? answer.message : *problem);
+                           }});
+    }
+    void _finish(const Answer& answer, bool is_applied, const std::string& message) {
+        const Request asked = *std::exchange(_asked, std::nullopt);
+        _is_granted = false;
+        _handled.push_back({asked.request_id, is_applied});
         if (_handled.size() > MAX_LEDGER_ENTRIES_PER_PEER) _handled.pop_front();
-        const Request asked = std::move(*_asked);
-        _asked.reset();
-        _owed = [=, this, result_id = answer.result_id, request_id = answer.request_id] {
-            _acknowledge.ask_host(result_id, request_id, is_applied, problem);
-        };
-        on_finished(asked, answer, is_applied, is_applied ? answer.message : problem);
+        if (!answer.result_id.empty())
+            _owed = [=, this, result_id = answer.result_id] {
+                _acknowledge.ask_host(result_id, asked.request_id, is_applied, is_applied ? "" : message);
+            };
+        on_finished(asked, answer, is_applied, message);
         _acknowledge_last();
     }
     // Whoever hears of the end may ask again at once, and the host takes one at a time.
@@ -190,6 +209,7 @@ private:
     }
 
     void _on_game_over() {
+        _saves.become_certain(); // what he has been granted may be on the disk already
         _guests.clear();
         _handled.clear();
         _owed = nullptr;
@@ -204,6 +224,7 @@ private:
     RemoteCall<std::string, std::string, bool, std::string> _acknowledge; // result, request, applied, message
 
     std::optional<Request> _asked;
+    bool _is_granted = false;    // and being saved
     std::function<void()> _owed; // the acknowledgement that is still to leave
     std::deque<Handled> _handled;
     std::map<int, Guest> _guests; // on a host, by player

@@ -1,7 +1,7 @@
 #include "game/player/Belongings.h"
 
 #include "game/economy/FishSaleService.h"
-#include "game/player/OwnedState.h"
+#include "game/inventory/PlayerHotbar.h"
 #include "game/progression/PlayerAssetReservationService.h"
 
 bool Belongings::is_whole() const {
@@ -16,8 +16,4 @@ void Belongings::set_up() const {
     reservations->setup(*wallet, *inventory, *bag, item_catalog);
     inventory->set_reservation_service(reservations);
     fish_sale_service->setup(*inventory, *wallet, reservations);
-}
-
-std::function<void()> Belongings::remember() const {
-    return [own = *this, state = OwnedState::of(*this)] { state.put_into(own); };
 }

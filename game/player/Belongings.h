@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 class CollectionLog;
@@ -41,6 +40,4 @@ struct Belongings {
     bool is_whole() const;
     // Lets these things know of each other. Once, when all are there.
     void set_up() const;
-    // Remembers what is saved of it. Calling the answer puts it all back, the same fish and not copies.
-    std::function<void()> remember() const;
 };

@@ -48,3 +48,26 @@ bool OwnedState::put_into(const Belongings& owned) const {
     owned.reservations->replace_sent_gifts(sent_gifts);
     return is_taken;
 }
+
+OwnedState OwnedState::without_change(const OwnedState& before, const OwnedState& after) const {
+    OwnedState own = before;
+    if (*this == after) return own;
+    for (const auto& fish_catch : catches)
+        if (std::ranges::find(after.catches, fish_catch) == after.catches.end())
+            own.catches.push_back(fish_catch);
+    own.total_experience += total_experience - after.total_experience;
+    const auto count = [](const std::vector<OwnedItem>& items, const std::string& id) {
+        const auto found = std::ranges::find(items, id, &OwnedItem::item_id);
+        return found == items.end() ? 0 : found->quantity;
+    };
+    for (OwnedItem& item : own.bag_items)
+        item.quantity += count(bag_items, item.item_id) - count(after.bag_items, item.item_id);
+    std::erase_if(own.bag_items, std::not_fn(&OwnedItem::is_valid));
+    const auto keep_newer = [&](auto... fields) {
+        ((this->*fields != after.*fields ? void(own.*fields = this->*fields) : void()), ...);
+    };
+    keep_newer(&OwnedState::next_catch_sequence, &OwnedState::discovered_ids,
+               &OwnedState::discovered_quality_masks, &OwnedState::hotbar_slots,
+               &OwnedState::fish_hotbar_slots, &OwnedState::selected_hotbar_slot);
+    return own;
+}

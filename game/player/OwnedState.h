@@ -27,4 +27,8 @@ struct OwnedState {
     static OwnedState of_new_player();
     // False when some of it could not be taken over.
     bool put_into(const Belongings& owned) const;
+    // What it would be if the change from one earlier state to another had not been made. What comes and goes
+    // without the host's word, such as fish, bait and the order on the hotbar, is as it is now.
+    OwnedState without_change(const OwnedState& before, const OwnedState& after) const;
+    bool operator==(const OwnedState&) const = default;
 };

@@ -81,6 +81,8 @@ public:
     float gait_speed(const MovementInput& steering) const;
     // To another place, at rest.
     void place_at(const Transform& place);
+    // The same, and it looks straight ahead, as does its player.
+    void begin_at(const Transform& place);
     // To the right and backward, as the player of this machine steers now.
     Vec2 movement_axis() const;
 

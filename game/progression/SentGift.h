@@ -13,6 +13,7 @@ struct SentGift {
     std::shared_ptr<FishCatch> fish; // the very one, if it was a fish
     bool comes_back = false;
 
+    bool operator==(const SentGift&) const = default;
     Dictionary to_save_dict() const;
     static std::optional<SentGift> from_save_dict(const Value& data, const FishPool& species);
 };

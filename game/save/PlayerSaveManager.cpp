@@ -91,15 +91,22 @@ void PlayerSaveManager::_mark_dirty() {
 }
 
 bool PlayerSaveManager::save_now() {
-    finish_writing();
-    if (!_can_save()) return false;
-    _is_dirty = false;
-    begin_writing(content());
-    return finish_writing();
+    bool is_on_disk = false;
+    save_now([&](bool is_saved) { is_on_disk = is_saved; });
+    become_certain();
+    return is_on_disk;
+}
+
+void PlayerSaveManager::save_now(const Told& finished) {
+    when_certain([=, this] {
+        if (!_can_save()) return finished(false);
+        _is_dirty = false;
+        begin_writing(content(), finished);
+    });
 }
 
 bool PlayerSaveManager::save_if_dirty() {
-    finish_writing();
+    become_certain();
     begin_saving();
     finish_writing();
     return !_is_dirty;
@@ -107,40 +114,87 @@ bool PlayerSaveManager::save_if_dirty() {
 
 void PlayerSaveManager::begin_saving() {
     if (is_writing()) return _mark_dirty(); // for a little later
-    finish_writing();                       // it may have come to its end since the last frame
     if (_is_dirty && _can_save()) _write_changes();
 }
 
-void PlayerSaveManager::_write_changes() {
+// False when there is nothing new.
+bool PlayerSaveManager::_write_changes() {
     _is_dirty = false; // until something changes while this is written, or it can't be
     Value whole = content();
     // Who only starts the game has changed nothing, whatever was announced. Another one may be saving there.
-    if (whole.is_null() || _saved.is_null() || without_time(whole) != _saved) begin_writing(std::move(whole));
+    if (!whole.is_null() && !_saved.is_null() && without_time(whole) == _saved) return false;
+    begin_writing(std::move(whole));
+    return true;
 }
 
 void PlayerSaveManager::on_written(const Value& whole, bool is_on_disk) {
     if (is_on_disk) {
         _saved = without_time(whole);
-        return;
+    } else {
+        _is_dirty = true;
+        instance().log().warning("Unable to safely write the player save.");
     }
-    _is_dirty = true;
-    instance().log().warning("Unable to safely write the player save.");
-}
-
-bool PlayerSaveManager::commit(const std::function<bool()>& change, const std::function<void()>& take_back) {
-    const std::function<void()> put_back = _stores.owned.remember();
-    if (change() && save_if_dirty()) return true;
-    put_back();
-    if (take_back) take_back();
-    save_if_dirty();
-    return false;
+    if (_uncertain)
+        _decide(is_on_disk);
+    else
+        _go_on();
 }
 
 bool PlayerSaveManager::save_world_time_checkpoint() { return save_now(); }
 
 void PlayerSaveManager::on_leave() {
+    PortableStore::on_leave();
     set_autosave_enabled(true); // what the last game couldn't save may find room by now
     save_if_dirty();
+}
+
+// ---- Changes that count only once they are saved
+
+bool PlayerSaveManager::commit(Change change) {
+    const auto has_failed = std::make_shared<bool>();
+    change.finished = [has_failed, tell = std::move(change.finished)](bool is_saved) {
+        *has_failed = !is_saved;
+        if (tell) tell(is_saved);
+    };
+    when_certain([this, change = std::move(change)] { _make(change); });
+    return !*has_failed;
+}
+
+void PlayerSaveManager::when_certain(std::function<void()> next) {
+    _waiting.push_back(std::move(next));
+    _go_on();
+}
+
+void PlayerSaveManager::_go_on() {
+    while (!_waiting.empty() && !_uncertain && !is_writing()) {
+        const std::function<void()> next = std::move(_waiting.front());
+        _waiting.pop_front();
+        next();
+    }
+}
+
+void PlayerSaveManager::_make(const Change& change) {
+    const OwnedState before = OwnedState::of(_stores.owned);
+    _uncertain = {change, before, before};
+    const bool is_made = change.make();
+    _uncertain->after = OwnedState::of(_stores.owned);
+    if (!is_made) _uncertain->change.take_back = nullptr;
+    if (!is_made || (_is_dirty && !_can_save())) return _decide(false);
+    if (!_is_dirty || !_write_changes()) _decide(true);
+}
+
+void PlayerSaveManager::_decide(bool is_saved) {
+    const Uncertain now_certain = *std::exchange(_uncertain, std::nullopt);
+    const auto& [change, before, after] = now_certain;
+    if (!is_saved && after != before)
+        OwnedState::of(_stores.owned).without_change(before, after).put_into(_stores.owned);
+    if (!is_saved && change.take_back) change.take_back();
+    if (!is_leaving()) change.finished(is_saved);
+    _go_on();
+}
+
+void PlayerSaveManager::become_certain() {
+    while (is_writing()) finish_writing(); // the next one begins then
 }
 
 Value PlayerSaveManager::content() const {
@@ -226,15 +280,22 @@ PlayerSaveManager::Reading PlayerSaveManager::_read() {
     return reading;
 }
 
+// What found no room on the disk when the last game ended is newer than the file, unless that has changed
+// elsewhere. Perhaps there is room by now.
+bool PlayerSaveManager::_holds_newer() {
+    if (!_is_dirty || _is_autosave_enabled) return false;
+    if (!has_file()) forget_file();
+    _write_changes();
+    finish_writing();
+    return _is_dirty && (!has_file() || is_file_known());
+}
+
 bool PlayerSaveManager::load_player_data() {
     if (!_stores.jobs) return false;
-    finish_writing();
-    // The disk was full when the last game ended, and may have room again.
-    if (_is_dirty && !_is_autosave_enabled) _write_changes();
+    become_certain();
+    if (_holds_newer()) return true;
     set_write_blocked(false);
     repair_file();
-    // What still finds no room is newer than the file, unless that has changed elsewhere.
-    if (_is_dirty && !_is_autosave_enabled && has_file() && is_file_known()) return true;
     if (!has_file()) {
         forget_file();
         _saved = {};
@@ -292,8 +353,18 @@ void PlayerSaveManager::_set_aside() {
 
 PlayerSaveInspection PlayerSaveManager::inspect_save() {
     repair_file();
+    const bool holds_newer = _holds_newer();
     Inspection inspection;
     inspection.has_primary_file = has_file();
+    const auto describe = [&](const OwnedState& own) {
+        inspection.status = Inspection::VALID_SUPPORTED;
+        inspection.message = "save ready.";
+        inspection.catch_count = int64_t(own.catches.size());
+        inspection.wallet_balance = own.wallet_balance;
+        inspection.discovered_species_count = int64_t(own.discovered_ids.size());
+        return inspection;
+    };
+    if (holds_newer) return describe(OwnedState::of(_stores.owned));
     if (!inspection.has_primary_file) {
         inspection.message = "no save found.";
         return inspection;
@@ -305,18 +376,14 @@ PlayerSaveInspection PlayerSaveManager::inspect_save() {
         inspection.message = reading.problem->message;
         return inspection;
     }
-    inspection.status = Inspection::VALID_SUPPORTED;
-    inspection.message = "save ready.";
-    inspection.catch_count = int64_t(reading.snapshot->catches.size());
-    inspection.wallet_balance = reading.snapshot->wallet_balance;
-    inspection.discovered_species_count = int64_t(reading.snapshot->discovered_ids.size());
-    return inspection;
+    return describe(*reading.snapshot);
 }
 
 // ---- A new game
 
 bool PlayerSaveManager::initialize_new_game() {
     if (!_stores.jobs) return false;
+    become_certain();
     repair_file();
     if (has_file() && !read_text()) return false;
     set_write_blocked(false);
@@ -338,7 +405,7 @@ void PlayerSaveManager::_reset_stores() {
 }
 
 bool PlayerSaveManager::delete_progression_save() {
-    finish_writing();
+    become_certain();
     const Files& files = instance().files();
     if (has_file() && !files.remove(path())) return false;
     files.clear_aside(path());

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <deque>
+
 #include "game/player/Belongings.h"
+#include "game/player/OwnedState.h"
 #include "game/save/LoadSnapshot.h"
 #include "game/save/PlayerSaveInspection.h"
 #include "game/save/PortableStore.h"
@@ -30,6 +33,7 @@ public:
     // ---- Saving. Each is true when the file is on the disk.
 
     bool save_now();
+    void save_now(const Told& finished); // while the game goes on
     // True also when there is nothing to save.
     bool save_if_dirty();
     // The same for what nobody waits for: the game goes on meanwhile. What fails is tried again at the next
@@ -37,17 +41,33 @@ public:
     void begin_saving();
     // Whether something waits to be saved.
     bool is_dirty() const { return _is_dirty; }
-    // Makes a change to what the player owns, and saves it. When either fails, everything is as before, also
-    // what the caller himself takes back.
-    bool commit(const std::function<bool()>& change, const std::function<void()>& take_back = {});
     // Also when only the time and the weather have changed, before the player leaves the game.
     bool save_world_time_checkpoint();
+
+    // ---- A change to what the player owns that counts only once it is on the disk
+    //
+    // The game goes on meanwhile. When it can't be made or saved it is taken back, but nothing else that has
+    // come since. Until that is certain the next one waits for its turn, so nobody sells, spends or gives
+    // away what may go again; and whoever saves, loads or leaves the game waits for all of them.
+
+    struct Change {
+        std::function<bool()> make;
+        std::function<void()> take_back{}; // of what was made, all that is no belonging
+        Told finished{};                   // not when the program ends meanwhile
+    };
+    // False when it has failed already.
+    bool commit(Change change);
+    // For whatever must not come in the midst of one: mostly at once.
+    void when_certain(std::function<void()> next);
+    // Waits for the disk until all of them are decided.
+    void become_certain();
 
     // ---- Loading
 
     // True when the save was taken over, or when there is none. One that can't be read just now stays where
     // it is, and nothing is saved until another attempt succeeds.
     bool load_player_data();
+    // What that would bring.
     PlayerSaveInspection inspect_save();
     // Writes nothing yet. False while there is a save that can't be read just now.
     bool initialize_new_game();
@@ -70,11 +90,15 @@ private:
     static const Problem UNREADABLE, MALFORMED, NEWER, UNSUPPORTED, INVALID;
 
     Reading _read();
+    bool _holds_newer();
     bool _apply(const LoadSnapshot& snapshot);
     void _reset_stores();
     void _set_aside();
     void _mark_dirty();
-    void _write_changes();
+    bool _write_changes();
+    void _make(const Change& change);
+    void _decide(bool is_saved);
+    void _go_on();
     void on_written(const Value& whole, bool is_on_disk) override;
     bool _can_save() const { return _stores.jobs && !is_write_blocked() && _is_autosave_enabled; }
     Value content() const override;
@@ -82,5 +106,11 @@ private:
     Stores _stores;
     Value _saved; // what the file holds of them, but for the time; nothing when there is none
     Animation _autosave;
+    struct Uncertain {
+        Change change;
+        OwnedState before, after;
+    };
+    std::optional<Uncertain> _uncertain; // what may still be taken back
+    std::deque<std::function<void()>> _waiting;
     bool _is_dirty = false, _is_restoring = false, _is_autosave_enabled = false;
 };

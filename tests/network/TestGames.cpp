@@ -35,7 +35,8 @@ void TestGames::begin(size_t index) {
     _games[index] =
         std::make_unique<Instance>(*_platform, Instance::Options{.private_folder = folder(index) / "private",
                                                                  .seed = first + index + 1,
-                                                                 .prints_log = false});
+                                                                 .prints_log = false,
+                                                                 .window = window});
     add_game_classes(_games[index]->classes());
 }
 

@@ -33,6 +33,8 @@ public:
     // Ends a game as its window's cross would. begin() starts it anew with the same folder.
     void end(size_t index) { _games[index].reset(); }
     void begin(size_t index);
+    // Of those who begin from now on. Only a game that is seen goes on while its disk is slow.
+    std::optional<Vec2i> window;
     // Whoever begins from now on has this content. No game may be running.
     void update(const std::filesystem::path& content);
 

@@ -291,7 +291,9 @@ TEST(PlayerDataRoot, StoresStillHaveAPlaceForConflictCopiesWhenThePointerCannotB
         return path.filename() == "data_root_bootstrap.json.tmp";
     };
     EXPECT_FALSE(game.data_root.use_existing_root(folder / "other"));
-    EXPECT_EQ(game.data_root.error_message(), "The data-folder pointer could not be saved.");
+    EXPECT_EQ(game.data_root.error_message(),
+              format("The data-folder pointer could not be saved.\nKelpmoor must be able to write in %s.",
+                     (folder / "private").string()));
     EXPECT_EQ(game.data_root.root_path(), "");
     EXPECT_EQ(game.data_root.conflict_directory(), folder / "data/backups/conflicts");
     game.files().fails = nullptr;

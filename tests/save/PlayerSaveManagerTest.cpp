@@ -104,8 +104,8 @@ TEST(PlayerSaveManager, WritesSoonAfterTheFirstOfSeveralChanges) {
     game.wallet.credit(1);
     game.saves.set_autosave_enabled(false); // the server was lost
     game.run(1);
-    EXPECT_EQ(game.saves.inspect_save().wallet_balance, 3);
     EXPECT_FALSE(game.saves.save_if_dirty());
+    EXPECT_EQ(game.saves.inspect_save().wallet_balance, 4); // who is asked to go on with it sees all of it
 }
 
 struct SlowDisk {
@@ -192,7 +192,11 @@ TEST(PlayerSaveManager, WaitsForItsDiskWhenSomebodyMustKnow) {
     std::unique_ptr<SlowGame> game;
     int64_t saved = 0;
     const auto trade = [&](bool is_possible) {
-        return game->saves.commit([&] { return game->wallet.credit(10) && is_possible; });
+        std::optional<bool> is_saved;
+        game->saves.commit({.make = [&] { return game->wallet.credit(10) && is_possible; },
+                            .finished = [&](bool saved) { is_saved = saved; }});
+        EXPECT_TRUE(game->run_until([&] { return is_saved.has_value(); }));
+        return *is_saved;
     };
     for (const auto& [what, next] : std::map<std::string, std::function<void()>>{
              {"a trade",
@@ -203,7 +207,7 @@ TEST(PlayerSaveManager, WaitsForItsDiskWhenSomebodyMustKnow) {
              {"a trade that fails",
               [&] {
                   EXPECT_FALSE(trade(false));
-                  EXPECT_EQ(game->saved_coins(), 2);
+                  EXPECT_TRUE(game->run_until([&] { return game->saved_coins() == 2; }));
               }},
              {"a look at it", [&] { EXPECT_EQ(game->saves.inspect_save().wallet_balance, saved); }},
              {"loading",
@@ -235,6 +239,58 @@ TEST(PlayerSaveManager, WaitsForItsDiskWhenSomebodyMustKnow) {
             game.reset();
             EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, coins);
         }
+    }
+}
+
+// He sells a fish, and the disk can't take it in the end. Meanwhile he has caught another one with his last
+// shrimp, put his rod elsewhere and asked for more.
+TEST(PlayerSaveManager, TakesBackOnlyWhatCouldNotBeSaved) {
+    for (const bool is_ending : {false, true}) {
+        const TestFolder folder;
+        std::optional<SlowGame> game(folder);
+        const auto catch_fish = [&] {
+            const auto caught = make_catch(game->owned.fish_catalog->get_fish_by_id("bluegill"), 0.5);
+            game->cooler.add_catch(caught);
+            return caught->catch_id;
+        };
+        const std::string sold = catch_fish();
+        game->bag.add_item("shrimp", 1);
+        game->hotbar.assign_fish(3, sold);
+        ASSERT_TRUE(game->saves.save_now());
+        std::vector<std::string> told;
+        const auto trade = [&](const std::string& name, std::function<bool()> make) {
+            game->saves.commit({.make = std::move(make), .finished = [&told, name](bool is_saved) {
+                                    told.push_back(name + (is_saved ? " saved" : " failed"));
+                                }});
+        };
+        game->wait_ms = 5000;
+        game->fails_next = true;
+        trade("sale",
+              [&] { return game->wallet.credit(10) && !game->cooler.remove_catches_by_ids({sold}).empty(); });
+        trade("coffee", [&] { return game->wallet.debit(10) && game->bag.add_item("coffee"); });
+        trade("present", [&] { return game->bag.add_item("snack"); });
+        game->run(0.1);
+        EXPECT_TRUE(told.empty() && !game->bag.owns_item("coffee"));
+        const std::string caught = catch_fish();
+        game->bag.remove_item("shrimp");
+        game->experience.award_experience(7);
+        game->hotbar.select_slot(5);
+
+        game->wait_ms = 0;
+        if (is_ending)
+            game.reset(), game.emplace(folder), game->saves.load_player_data();
+        else
+            EXPECT_TRUE(game->run_until([&] { return told.size() == 3; }));
+        const std::vector<std::string> outcome{"sale failed", "coffee failed", "present saved"};
+        EXPECT_EQ(told, is_ending ? std::vector<std::string>() : outcome);
+        EXPECT_EQ(game->cooler.get_all_catches().size(), 2u);
+        EXPECT_TRUE(game->cooler.contains_catch_id(caught));
+        EXPECT_EQ(game->hotbar.get_fish_catch_id(3), sold);
+        EXPECT_EQ(game->hotbar.get_selected_slot(), 5);
+        EXPECT_EQ(game->wallet.get_balance(), 0);
+        EXPECT_EQ(game->experience.get_total_experience(), 7);
+        EXPECT_TRUE(!game->bag.owns_item("shrimp") && game->bag.owns_item("snack"));
+        EXPECT_GT(game->cooler.get_next_catch_sequence(), 2);
     }
 }
 

@@ -85,7 +85,6 @@ private:
     void _on_undo_request(int sender, const UndoRequest& request);
 
     bool _accept_request(int sender, const SurfaceDrawingProtocol::Request& request);
-    bool _has_room_for(int grid_size) const;
     bool _is_in_reach(int peer, const Vec3& point) const;
     // Adds a change to those of a request, unless it is none.
     void _queue(CellChanges& changes, const CellChange& change, int peer, const std::string& stroke_id);

@@ -54,6 +54,11 @@ void GiftHandover::decline(const Letter& letter) {
 
 void GiftHandover::follow(Protocol::State before, const Letter& letter) {
     if (Protocol::is_open(letter.state) || letter.state == Protocol::ACCEPTANCE_PENDING) return;
+    // The disk may still be deciding whether the gift has left or arrived.
+    _mail._with.saves.when_certain([=, this] { _end(before, letter); });
+}
+
+void GiftHandover::_end(Protocol::State before, const Letter& letter) {
     const bool is_accepted = letter.state == Protocol::ACCEPTED;
     if (!_mail.is_local_recipient(letter)) {
         Gift& reservations = *_mail._with.owned.reservations;
@@ -78,6 +83,7 @@ void GiftHandover::follow(Protocol::State before, const Letter& letter) {
 }
 
 void GiftHandover::end() {
+    _mail._with.saves.become_certain();
     _transfers.clear();
     for (auto& [request_id, fate] : _fates) fate = REFUSED;
     Gift& reservations = *_mail._with.owned.reservations;
@@ -140,18 +146,28 @@ void GiftHandover::_on_prepare(int, const std::string& transfer_id) {
 void GiftHandover::_on_commit(int, const std::string& transfer_id) {
     const auto letter = _find(transfer_id, true);
     if (!letter) return;
-    const bool is_removed = _mail._with.saves.commit(
-        [&] { return _mail._with.owned.reservations->commit_removal(letter->reservation_id, transfer_id); });
-    _acknowledge(*letter, REMOVED, is_removed);
+    _mail._with.saves.commit(
+        {.make =
+             [this, letter] {
+                 return _mail._with.owned.reservations->commit_removal(letter->reservation_id,
+                                                                       letter->transfer_id);
+             },
+         .finished = [this, letter](bool is_saved) { _acknowledge(*letter, REMOVED, is_saved); }});
 }
 
 void GiftHandover::_on_award(int, const std::string& transfer_id) {
     const auto letter = _find(transfer_id, false);
     const auto fate = letter ? _fates.find(letter->request_id) : _fates.end();
     if (fate == _fates.end()) return;
-    if (fate->second == WANTED)
-        fate->second = _mail._with.saves.commit([&] { return _take(letter->attachment); }) ? TAKEN : REFUSED;
-    _acknowledge(*letter, AWARDED, fate->second == TAKEN);
+    if (fate->second == COMING) return;
+    if (fate->second != WANTED) return _acknowledge(*letter, AWARDED, fate->second == TAKEN);
+    fate->second = COMING;
+    _mail._with.saves.commit({.make = [this, letter] { return _take(letter->attachment); },
+                              .finished =
+                                  [this, letter](bool is_saved) {
+                                      _fates[letter->request_id] = is_saved ? TAKEN : REFUSED;
+                                      _acknowledge(*letter, AWARDED, is_saved);
+                                  }});
 }
 
 void GiftHandover::_acknowledge(const Letter& letter, Step step, bool is_applied) {

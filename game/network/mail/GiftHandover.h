@@ -36,7 +36,7 @@ public:
 private:
     using Letter = NetworkMailProtocol::Letter;
     enum Step : int { PREPARED, REMOVED, AWARDED };
-    enum Fate { WANTED, TAKEN, REFUSED };
+    enum Fate { WANTED, COMING, TAKEN, REFUSED };
     struct Acknowledgement {
         std::string transfer_id;
         Step step = PREPARED;
@@ -59,6 +59,7 @@ private:
     void _on_prepare(int sender, const std::string& transfer_id);
     void _on_commit(int sender, const std::string& transfer_id);
     void _on_award(int sender, const std::string& transfer_id);
+    void _end(NetworkMailProtocol::State before, const Letter& letter);
     void _acknowledge(const Letter& letter, Step step, bool is_applied);
 
     void _on_accepted(int sender, const NetworkMailProtocol::Action& action);

@@ -132,14 +132,14 @@ bool NetworkSession::_set_state(State new_state, const std::string& message) {
     return true;
 }
 
-void NetworkSession::_fail(const std::string& message) {
-    _set_state(CONNECTION_FAILED, message);
-    connection_error.emit(message);
+void NetworkSession::_fail(const ConnectionFailure& failure) {
+    _set_state(CONNECTION_FAILED, failure.message);
+    connection_error.emit(failure);
 }
 
-void NetworkSession::_give_up(const std::string& message) {
+void NetworkSession::_give_up(const ConnectionFailure& failure) {
     _teardown_peer();
-    _fail(message);
+    _fail(failure);
 }
 
 void NetworkSession::_teardown_peer() {
@@ -163,12 +163,13 @@ bool NetworkSession::_is_deadline_over() const {
 
 void NetworkSession::on_frame(double seconds) {
     if (_is_deadline_over()) {
-        _fail("Connection timed out.");
+        _fail({"Connection timed out.", ConnectionFailure::TIMEOUT});
         // Whoever heard of it may have begun something new.
         return state == CONNECTION_FAILED ? _teardown_peer() : void();
     }
     if (is_host()) {
         _handshake.reject_late_peers();
+        _handshake.answer_next();
         _handshake.let_in_next();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
@@ -325,7 +326,7 @@ void NetworkSession::cancel_connection() {
     ++_operation_generation;
     _teardown_peer();
     _set_state(INACTIVE, message);
-    connection_error.emit(message);
+    connection_error.emit({message, ConnectionFailure::CANCELLED});
 }
 
 void NetworkSession::reset_failure() {
@@ -347,9 +348,10 @@ void NetworkSession::disconnect_session(const std::string& message) {
 void NetworkSession::_on_connection_failed() {
     if (!_is_joining()) return;
     // A slow search for a name that nobody has ends here too.
-    const bool has_found_host = instance().network().peer()->has_found_host();
-    _give_up(has_found_host ? "Could not connect. The server may be private, unavailable, or unreachable."
-                            : DirectUdpTransport::not_found(_current_route->direct_endpoint));
+    if (!instance().network().peer()->has_found_host())
+        return _give_up(DirectUdpTransport::not_found(_current_route->direct_endpoint));
+    _give_up({"Could not connect. The server may be private, unavailable, or unreachable.",
+              ConnectionFailure::UNREACHABLE});
 }
 
 void NetworkSession::_on_server_disconnected() {
@@ -424,8 +426,8 @@ bool NetworkSession::kick_authenticated_peer(int peer_id, const std::string& fin
 
 void NetworkSession::_on_moderation_disconnect(int, const std::string& message) {
     if (!_moderation_message.empty()) return; // once is enough, however often the host presses his button
-    _moderation_message = Text::visible(Text::first(message, MOST_MODERATION_LENGTH));
-    connection_error.emit(std::string(_moderation_message));
+    _moderation_message = Text::visible(message, MOST_MODERATION_LENGTH);
+    connection_error.emit(_moderation_message);
 }
 
 // ---- Names and looks

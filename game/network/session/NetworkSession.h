@@ -88,7 +88,7 @@ public:
     Signal<> game_begun, game_over;
     Signal<State> state_changed;
     Signal<const std::string&> status_message_changed; // right after it
-    Signal<const std::string&> connection_error;
+    Signal<const ConnectionFailure&> connection_error;
     Signal<bool> host_openness_changed;
     Signal<> join_authenticated, server_lost;
     struct TrustQuestion {
@@ -192,8 +192,8 @@ protected:
 private:
     bool _has_profile();
     bool _set_state(State new_state, const std::string& message);
-    void _fail(const std::string& message);
-    void _give_up(const std::string& message); // ends the connection first
+    void _fail(const ConnectionFailure& failure);
+    void _give_up(const ConnectionFailure& failure); // ends the connection first
     void _teardown_peer();
     bool _is_over() const { return state == INACTIVE || state >= DISCONNECTING; }
     bool _is_joining() const { return state >= CONNECTING && state <= VERIFYING_SERVER_IDENTITY; }

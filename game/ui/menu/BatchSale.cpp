@@ -109,8 +109,7 @@ void BatchSale::cancel() {
 }
 
 void BatchSale::_confirm() {
-    cancel();
-    // The host's own sale is over when this returns.
+    cancel(); // or the sale would find its own question
     _sales->request_local_sale(_asked_ids, _buyer->id);
 }
 

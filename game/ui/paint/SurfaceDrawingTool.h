@@ -11,6 +11,7 @@
 class ControllerMappingManager;
 class GroundCover;
 class DrawableSurfaces;
+class FishingSpot;
 class NetworkSession;
 class NetworkSurfaceDrawingService;
 class Player;
@@ -30,6 +31,7 @@ public:
         NetworkSurfaceDrawingService& service;
         SurfaceDrawings& drawings;
         const ControllerMappingManager& controllers;
+        FishingSpot& fishing_spot;
     };
     explicit SurfaceDrawingTool(const Collaborators& collaborators);
 
@@ -37,7 +39,7 @@ public:
 
     bool can_activate() const;
     bool is_active() const { return _is_active; }
-    void activate();
+    void activate(); // or tells him what he misses
     void deactivate();
     void toggle() { _is_active ? deactivate() : activate(); }
     // Whether the event was for painting. Where it may not be open, it closes.
@@ -101,6 +103,8 @@ private:
         std::optional<Place> laid{};
     };
 
+    // What keeps him from painting now.
+    const char* _find_obstacle() const;
     void _say(const std::string& status);
     void _say_how(const char* with_mouse);
     void _say_asked(const char* status);
@@ -117,6 +121,7 @@ private:
     SurfaceDrawingPlacement::Result _resolve_placement() const;
 
     void _place();
+    const char* _find_crowding() const;
     void _guide(GuideAction action);
     void _guide_aimed(GuideAction action);
 
@@ -151,5 +156,6 @@ private:
     std::deque<Fresh> _fresh;
     double _next_telling = 0;
 
+    Animation _awaited_answer;
     Preview _brush_preview, _placement_preview;
 };

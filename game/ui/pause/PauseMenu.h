@@ -19,11 +19,15 @@ class SettingsPanel;
 // it why not.
 class PauseMenu : public GameScreen {
 public:
+    // The question to whoever quits.
+    static constexpr const char* UNSAVED =
+        "save failed\n\nsome progress or settings could not be saved. quit anyway?";
+
     PauseMenu();
 
     struct Collaborators {
         Player* player = nullptr;
-        FishingSpot* fishing_spot = nullptr; // a bite closes the menu
+        FishingSpot* fishing_spot = nullptr;
         PlayerSaveManager* saves = nullptr;
         PlayerSettingsManager* settings = nullptr;
         NetworkSession* session = nullptr;

@@ -31,7 +31,8 @@ void TheTidewirePage::on_ready() {
         _tabs.back()->pressed.connect(this, [this, view] { _select_view(view); });
     }
     for (const char* list : {"Jobs", "Payments"})
-        require<Rows>(list).pressed.connect(this, [this](const std::string& id, Button&) { _claim(id); });
+        require<Rows>(list).pressed.connect(this,
+                                            [this](const std::string& id, Button&) { _jobs->claim(id); });
 }
 
 void TheTidewirePage::setup(PlayerJobService& jobs, const WorldTimeService& world_time) {
@@ -128,10 +129,4 @@ void TheTidewirePage::_show_job(const PlayerJobService::ShownJob& job, Panel& ro
     auto& claim = row.require<Button>("Claim");
     claim.set_disabled(!is_claimable);
     claim.set_can_focus(is_claimable);
-}
-
-void TheTidewirePage::_claim(const std::string& claim_id) {
-    if (_jobs->claim(claim_id)) return;
-    say("payment could not be completed");
-    _refresh();
 }

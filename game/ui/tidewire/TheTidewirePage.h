@@ -29,7 +29,6 @@ private:
     void _refresh();
     void _refresh_time();
     void _show_job(const PlayerJobService::ShownJob& job, Panel& row);
-    void _claim(const std::string& claim_id);
 
     Ref<PlayerJobService> _jobs;
     View _view = DAILY;

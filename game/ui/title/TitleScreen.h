@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/save/PlayerSaveInspection.h"
+#include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/PageTurner.h"
 
-class BubbleConfirmationPage;
 class JoinGamePage;
 class Label;
 class NetworkSession;
@@ -13,6 +13,7 @@ class SavedServerStore;
 class ServerTrustStore;
 class SettingsPanel;
 class TitleBackground;
+struct ConnectionFailure;
 
 // The first screen, and the one to which every game returns. It waits for any key, then offers its bubbles.
 // It starts nothing itself: it asks, and is told when that fails.
@@ -30,7 +31,7 @@ public:
     // After a game, from whatever was open before.
     void reopen();
     void open_join_game_page(const std::string& endpoint = {});
-    void report_network_error(const std::string& message);
+    void report_network_error(const ConnectionFailure& failure);
 
     Signal<> new_game_requested, continue_game_requested, quit_requested;
     Signal<const std::string&> join_game_requested;
@@ -66,7 +67,8 @@ private:
 
     void _close_join_game_page();
     void _open_settings();
-    void _ask(const char* question, const char* yes, PageTurner::Step answer);
+    void _ask(const char* question, const char* yes, PageTurner::Step answer,
+              BubbleConfirmationPage::InitialFocus focus = {});
     void _close_confirmation();
     void _leave_menu_for(Page page, PageTurner::Step gone = {});
     // With the focus on this bubble, for those who need one.

@@ -29,7 +29,7 @@ struct FishingLies : testing::Test {
         angler->go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
         host = &games[0].get<NetworkFishingService>();
         service = &games[1].get<NetworkFishingService>();
-        service->local_cast_rejected.connect([this](const std::string& why) { answer = why; });
+        service->local_cast_rejected.connect([this](auto, const std::string& why) { answer = why; });
         service->local_cast_accepted.connect([this](const std::string&, const Vec3&) { answer = "yes"; });
     }
 
@@ -121,7 +121,7 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     const int own_id = guest.host.guest;
     std::string told;
     service.local_attempt_ended.connect([&](const std::string&, const std::string& why) { told = why; });
-    service.local_cast_rejected.connect([&](const std::string& why) { told = why; });
+    service.local_cast_rejected.connect([&](auto, const std::string& why) { told = why; });
     const auto ask = [&] {
         return service.request_local_cast({0, 2, 0}, {0, 0, -6}, 0.4,
                                           {.rod_id = "basic_fishing_rod", .capacity_available = true});
@@ -161,7 +161,7 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     EXPECT_EQ(fish_after(kraken), 2u);
     guest.hear(Call::RECEIVE_PUBLIC_OUTCOME,
                to_value(PublicOutcome{"attempt", own_id, "catch", "", kraken->to_network_dict()}));
-    EXPECT_EQ(told, "Only newer games know this fish. Update yours to keep it.");
+    EXPECT_EQ(told, "This fish is new to your Kelpmoor. Update to catch it.");
 
     // Whoever says too much is cut short, or his words would cover the screen and take seconds to lay out.
     const std::string speech = "x\n" + std::string(4000, 'x');

@@ -152,4 +152,30 @@ TEST_F(LyingHost, CanTakeNothingThatIsNotUsed) {
     EXPECT_EQ(player.bag->get_quantity("coffee"), 2);
 }
 
+// An older host, or one who has lost the request. When he answers after all, the player no longer counts on
+// it.
+TEST_F(LyingHost, WhoSaysNothingKeepsNobodyWaiting) {
+    player.bag->add_item("coffee", 3);
+    auto& uses = guest[0].get<NetworkItemUseService>();
+    NetworkItemProtocol::Answer late;
+    late.accepted = true;
+    late.session_id = guest.session.get_session_id();
+    late.target_peer_id = guest.host.guest;
+    late.result_id = "late";
+    late.item_id = "coffee";
+    late.quantity = 1;
+    late.request_id = uses.request_use("coffee");
+    EXPECT_TRUE(guest.run_until([&] { return guest.host.listen(), !told.empty(); }, 15));
+    EXPECT_EQ(told, "The host did not answer.");
+
+    const std::string next = uses.request_use("coffee");
+    EXPECT_NE(next, "");
+    guest.hear(Call::RECEIVE_ITEM_USE_RESULT, to_value(late), NetworkProtocol::ITEM_RELIABLE_CHANNEL);
+    EXPECT_EQ(player.bag->get_quantity("coffee"), 3);
+    EXPECT_EQ(guest.host.count(Call::ACKNOWLEDGE_ITEM_USE), 1u); // or he would wait for it and take no other
+    late.request_id = next;
+    guest.hear(Call::RECEIVE_ITEM_USE_RESULT, to_value(late), NetworkProtocol::ITEM_RELIABLE_CHANNEL);
+    EXPECT_EQ(player.bag->get_quantity("coffee"), 2);
+}
+
 } // namespace
