@@ -139,9 +139,7 @@ void Player::_walk(const MovementInput& steering, double seconds) {
     const Vec3 wish = yaw_rotation(float(steering.camera_yaw)) * Vec3(steering.axis.x, 0, steering.axis.y);
     const bool is_steered = glm::length(wish) > 1e-6f;
     const Vec3 direction = is_steered ? glm::normalize(wish) : Vec3(0);
-    const float effect = item_effects ? float(item_effects->get_movement_multiplier()) : 1;
-    const Vec3 walking =
-        direction * _gait_speed(steering) * effect * std::min(glm::length(steering.axis), 1.0f);
+    const Vec3 walking = direction * gait_speed(steering) * std::min(glm::length(steering.axis), 1.0f);
     velocity = {walking.x, velocity.y, walking.z};
     if (is_steered)
         _look->set_yaw(_look->yaw() +
@@ -175,10 +173,12 @@ MovementInput Player::_steering() const {
             .slow_walk = input.is_pressed("slow_walk")};
 }
 
-float Player::_gait_speed(const MovementInput& steering) const {
-    if (steering.sneak) return sneak_speed;
-    if (steering.slow_walk) return slow_walk_speed;
-    return steering.sprint ? sprint_speed : walk_speed;
+float Player::gait_speed(const MovementInput& steering) const {
+    const float effect = item_effects ? float(item_effects->get_movement_multiplier()) : 1;
+    return effect * (steering.sneak       ? sneak_speed
+                     : steering.slow_walk ? slow_walk_speed
+                     : steering.sprint    ? sprint_speed
+                                          : walk_speed);
 }
 
 void Player::set_movement_enabled(bool enabled) {

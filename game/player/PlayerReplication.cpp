@@ -83,7 +83,7 @@ void PlayerReplication::steer(const MovementInput& input) {
 void PlayerReplication::_catch_up(int ticks) {
     const Vec3 place = *_steering.position;
     const double seconds = (ticks + MOST_SILENT_TICKS) * Instance::TICK_SECONDS; // first it went another way
-    const float reach = float(seconds) * _player.sprint_speed;
+    const float reach = float(seconds) * _player.gait_speed({.sprint = true});
     if (glm::distance(place, _player.world_position()) <= reach &&
         _player.instance().physics().ray(place + UP, place - UP * 2.0f))
         _player.set_world_position(place);
