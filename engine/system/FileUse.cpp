@@ -33,6 +33,14 @@ FileUse::~FileUse() {
     if (_file >= 0) ::close(_file);
 }
 
+std::filesystem::path FileUse::place() const {
+    std::error_code unknown;
+    const std::string place =
+        std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(_file), unknown).string();
+    const auto has = [&](const char* part) { return place.find(part) != place.npos; };
+    return place.ends_with(" (deleted)") || has("/Trash/files/") || has("/.Trash") ? "" : place;
+}
+
 bool FileUse::has_others() const {
     struct flock lock = share(F_WRLCK);
     return _file >= 0 && ::fcntl(_file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;

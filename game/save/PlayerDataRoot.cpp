@@ -182,6 +182,7 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
     _missing_path.clear();
     _error_message.clear();
     _use = FileUse(Files::Path(path) / MANIFEST_FILENAME);
+    _place = _use.place();
     _next_look.stop();
     // Not at once: a game that was closed just now may still be on its way out.
     _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_for_other_games(); });
@@ -194,8 +195,18 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
     sync_conflict_found.emit(message);
 }
 
+void PlayerDataRoot::follow_folder() {
+    const Files::Path place = _use.place();
+    if (place.empty() || place == _place || has_manifest(_root_path)) return;
+    _place = place;
+    _root_path = normal_path(place.parent_path().string());
+    if (!_override_active && Text::is_valid_utf8(_root_path)) _write_pointer(_root_path, _root_id);
+    moved.emit();
+}
+
 void PlayerDataRoot::_look_for_other_games() {
     _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_for_other_games(); });
+    follow_folder();
     if (_use.has_others() == _is_open_elsewhere) return;
     _is_open_elsewhere = !_is_open_elsewhere;
     open_elsewhere_changed.emit(_is_open_elsewhere);

@@ -59,6 +59,8 @@ public:
 
     // The same data lies elsewhere now. Stores go on there.
     Signal<> moved;
+    // Looks whether somebody has renamed or moved the folder while the game runs, and goes on there.
+    void follow_folder();
     // A store found its file changed elsewhere.
     void report_conflict(const std::string& message, const std::string& conflict_path);
 
@@ -122,6 +124,7 @@ private:
     std::string _root_path, _root_id, _device_id, _error_message;
     std::string _last_root_path, _missing_path;
     bool _override_active = false, _is_open_elsewhere = false;
-    FileUse _use; // of the manifest
+    FileUse _use;                 // of the manifest
+    std::filesystem::path _place; // of the manifest, as the system names it
     Animation _next_look;
 };

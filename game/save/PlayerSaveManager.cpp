@@ -402,6 +402,7 @@ void PlayerSaveManager::_reset_stores() {
     _is_restoring = false;
     _is_dirty = false;
     _saved = {};
+    forget_conflict();
 }
 
 bool PlayerSaveManager::delete_progression_save() {

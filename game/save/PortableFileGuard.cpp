@@ -8,7 +8,8 @@ namespace {
 // Where the copy was written; empty when it could not be.
 std::string write_conflict_copy(const Files& files, const std::string& path, std::string_view bytes,
                                 const std::string& directory, const std::string& device_id,
-                                const std::string& local_date_time) {
+                                const std::string& local_date_time, const std::string& earlier_copy) {
+    if (!earlier_copy.empty() && files.replace(earlier_copy, bytes)) return earlier_copy;
     if (directory.empty() || !files.make_folder(directory)) return "";
     const std::string name = format("%s.local-%s-%s", Files::Path(path).filename().string(),
                                     Text::first(device_id, 16), local_date_time);
@@ -21,7 +22,8 @@ std::string write_conflict_copy(const Files& files, const std::string& path, std
 PortableFileGuard::Result
 PortableFileGuard::write_guarded(const Files& files, const std::string& path, std::string_view bytes,
                                  const std::string& expected_hash, const std::string& conflict_directory,
-                                 const std::string& device_id, const std::string& local_date_time) {
+                                 const std::string& device_id, const std::string& local_date_time,
+                                 const std::string& earlier_copy) {
     bool is_known = false;
     const auto look = [&] {
         const std::optional<std::string> current = files.read(path);
@@ -34,7 +36,7 @@ PortableFileGuard::write_guarded(const Files& files, const std::string& path, st
     Result result{.conflict = !is_known, .hash = expected_hash};
     if (is_known) return result;
     result.conflict_path =
-        write_conflict_copy(files, path, bytes, conflict_directory, device_id, local_date_time);
+        write_conflict_copy(files, path, bytes, conflict_directory, device_id, local_date_time, earlier_copy);
     result.message =
         result.conflict_path.empty()
             ? "This file changed on another device.\nYour current data could not be preserved."

@@ -93,6 +93,7 @@ void PortableStore::save_soon() {
 
 void PortableStore::begin_writing(Value whole, Told finished) {
     finish_writing();
+    if (_data_root) _data_root->follow_folder();
     const auto tell = [this, finished = std::move(finished)](const Value& written, bool is_on_disk) {
         _is_written = is_on_disk;
         on_written(written, is_on_disk);
@@ -102,11 +103,12 @@ void PortableStore::begin_writing(Value whole, Told finished) {
     auto write = std::bind_front(PortableFileGuard::write_guarded, instance().files(), _path,
                                  Json::write(whole, Json::Keys::SORTED), _expected_hash,
                                  _data_root->conflict_directory(), _data_root->device_id(),
-                                 instance().clock().local_date_time());
+                                 instance().clock().local_date_time(), _conflict_copy);
     _writing.start(*this, std::move(write), [=, this, whole = std::move(whole)](const auto& result) {
         if (result.conflict && !std::exchange(_has_told_of_conflict, true))
             _data_root->report_conflict(result.message, result.conflict_path);
         _expected_hash = result.hash;
+        _conflict_copy = result.conflict_path;
         tell(whole, result.ok);
     });
 }

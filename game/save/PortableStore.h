@@ -43,6 +43,7 @@ protected:
 
     // Takes over the file as it was just read: now it may be replaced, as long as nobody else changes it.
     void accept_file() {
+        forget_conflict();
         _expected_hash = _read_hash;
         _is_file_refused = false;
     }
@@ -52,6 +53,8 @@ protected:
     void refuse_file(const char* why);
     static constexpr const char *UNREADABLE = "could not be read",
                                 *NEWER = "belongs to another version of the game";
+    // What comes now is of another kind than what the file did not take: both are worth a copy.
+    void forget_conflict() { _conflict_copy.clear(); }
     // There is no such file any more, as far as this store knows.
     void forget_file() { _expected_hash.clear(); }
     // Keeps an unreadable file under a name of its own, so that a new one can take its place.
@@ -101,6 +104,7 @@ private:
     std::string _path;
     Ref<PlayerDataRoot> _data_root;
     std::string _read_hash, _expected_hash;
+    std::string _conflict_copy; // of the content that the file did not take
     bool _is_loaded = false, _is_write_blocked = false, _is_file_refused = false;
     bool _is_save_due = false, _is_resting = false;
     bool _has_told_of_conflict = false, _is_written = false, _is_leaving = false;

@@ -647,6 +647,21 @@ TEST(PlayerSaveManager, TwoMachinesWithOneFolderOverwriteNothing) {
     EXPECT_EQ((*Json::parse(second.read(second.conflicts[0])))["wallet"]["balance"], Value(20));
     EXPECT_EQ(first.saves.inspect_save().wallet_balance, 10);
 
+    // One copy is enough for each time that they got into each other's way, and it holds all of it.
+    const auto copies = [&] { return second.files().list(second.data_root.conflict_directory()).size(); };
+    for (int i = 0; i < 5; ++i) {
+        second.wallet.credit(1);
+        EXPECT_FALSE(second.saves.save_if_dirty());
+    }
+    EXPECT_EQ(copies(), 1u);
+    EXPECT_EQ((*Json::parse(second.read(second.conflicts[0])))["wallet"]["balance"], Value(25));
+    EXPECT_TRUE(second.saves.load_player_data());
+    first.wallet.credit(1);
+    ASSERT_TRUE(first.saves.save_if_dirty());
+    second.wallet.credit(1);
+    EXPECT_FALSE(second.saves.save_if_dirty());
+    EXPECT_EQ(copies(), 2u);
+
     // In turn it works, also after the save was removed on the other machine.
     EXPECT_TRUE(second.saves.load_player_data());
     second.wallet.credit(5);
