@@ -97,7 +97,7 @@ vec3 below_horizon(vec3 look) {
 
 // Fog lies on the horizon and thins out above. The sun is a pale disc in it, unless a cloud stands before that.
 vec3 behind_fog(vec3 light, vec3 look, bool is_clouded) {
-    float depth = haze * haze * 0.6, height = max(look.y, 0.0), thick = depth / (depth + height * height);
+    float depth = haze * haze * 0.6 + 1e-5, height = max(look.y, 0.0), thick = depth / (depth + height * height);
     light = mix(light, air_towards(look), thick);
     if (is_clouded) return light;
     float towards = dot(look, sun_direction.xyz);
