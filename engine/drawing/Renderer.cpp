@@ -145,8 +145,8 @@ void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
     _forget_the_dead();
 }
 
-void Renderer::rehearse(Stage& stage, Target& target) {
-    _shaders.rehearse([&] {
+void Renderer::rehearse(Stage& stage, Target& target, bool is_first) {
+    _shaders.rehearse(is_first, [&] {
         _rehearsed_picture = flat(_pictures_drawn);
         draw(stage, target, true);
         _rehearsed_picture.reset();
@@ -222,7 +222,8 @@ void Renderer::_draw_mirrored(const Lamp& lamp) {
 void Renderer::_draw_sun_map(Stage& stage) {
     if (!_daylight->has_shadows()) return;
     if (!_sun_map) _sun_map = std::make_unique<SunMap>(_window);
-    if (_sun_map->is_of(_daylight->to_beam())) return;
+    const bool has_changed = std::exchange(stage.has_other_shadows, false);
+    if (!has_changed && _sun_map->is_of(_daylight->to_beam())) return;
     const Sun& sun = *sun_of(stage);
     _sun_map->begin(_daylight->to_beam(), sun.world_transform().position, sun.shadow_radius);
     _look_from(_sun_map->view());
@@ -253,7 +254,7 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
     const float radius = glm::length(seen.bounds.size() * place.scale) / 2;
     if (!look.skeleton && !sees(place.to_world(seen.bounds.center()), radius)) return;
     constexpr float SMALLEST = 2; // pixels: a shell far away only costs time
-    if (!look.throws_shadow && radius < SMALLEST * pixel_size(distance)) return;
+    if (!look.throws_shadow && radius < SMALLEST * pixel_size(distance) && !_rehearsed_picture) return;
     // Small things before large ones: animals, props, the ground, the sea. What they hide need not be
     // painted.
     for (size_t i = 0; i < mesh->surfaces.size(); ++i) {
@@ -274,8 +275,8 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
 }
 
 bool Renderer::sees(Vec3 center, float radius) const {
-    return std::ranges::all_of(
-        _sides, [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; });
+    const auto is_inside = [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; };
+    return _rehearsed_picture || std::ranges::all_of(_sides, is_inside);
 }
 
 void Renderer::_draw(const Item& item) {
@@ -297,8 +298,10 @@ void Renderer::_draw(const Item& item) {
         glDisable(GL_CULL_FACE);
     else
         glEnable(GL_CULL_FACE);
-    item.vertices->draw(item.is_lines ? Vertices::LINES : Vertices::TRIANGLES, 0, item.count);
-    _count.triangles += item.count / 3;
+    constexpr size_t LEAST = 6; // makes whole lines and whole triangles
+    const size_t count = _rehearsed_picture ? std::min(item.count, LEAST) : item.count;
+    item.vertices->draw(item.is_lines ? Vertices::LINES : Vertices::TRIANGLES, 0, count);
+    _count.triangles += count / 3;
     ++_count.draws;
 }
 

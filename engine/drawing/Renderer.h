@@ -29,8 +29,9 @@ public:
 
     // The target needs depth. What still lacks a shader may wait for one of the next pictures.
     void draw(Stage& stage, Target& target, bool may_wait = false);
-    // To be called for each picture that nobody sees, so that all shaders are there when somebody looks.
-    void rehearse(Stage& stage, Target& target);
+    // To be called for each picture that nobody sees, so that all shaders are there when somebody looks. The
+    // first one begins anew, with whatever the stage holds now.
+    void rehearse(Stage& stage, Target& target, bool is_first);
 
     // ---- For what is being drawn
 

@@ -109,27 +109,24 @@ void StageShaders::end_picture() {
     if (is_due) _release_compiler();
 }
 
-void StageShaders::rehearse(const std::function<void()>& draw) {
+void StageShaders::rehearse(bool is_first, const std::function<void()>& draw) {
     using Steady = std::chrono::steady_clock;
     constexpr auto LONG = std::chrono::milliseconds(35);
+    if (is_first) {
+        _next_light = PRESENT;
+        for (auto& [name, file] : _files) file.rehearsed.clear();
+    }
     if (_next_light > THINNED) return;
     const Steady::time_point start = Steady::now();
     if (_next_light != PRESENT) _rehearsed_light = _next_light;
     draw();
     _rehearsed.reset(); // the driver goes on knowing it
-    // If it knew the first shader of a light, it knows the others.
-    const bool is_known =
-        _rehearsed_light && !std::exchange(_has_begun_light, true) && Steady::now() - start < LONG;
-    _has_made_light |= _rehearsed_light && _has_new && !is_known;
-    if (!_has_new || is_known) {
-        ++_next_light;
-        _has_begun_light = false;
-    }
+    _was_driver_busy |= _rehearsed_light && Steady::now() - start > LONG;
     _rehearsed_light.reset();
-    if (_next_light <= THINNED) return;
-    // The driver's compiler has had its say for a while, and leaves tens of megabytes behind.
+    if (_has_new || ++_next_light <= THINNED) return;
+    // The driver's compiler has had its say, and leaves tens of megabytes behind.
     _release_compiler();
-    if (_has_made_light) Memory::give_back_what_is_free();
+    if (std::exchange(_was_driver_busy, false)) Memory::give_back_what_is_free();
 }
 
 void StageShaders::_release_compiler() {

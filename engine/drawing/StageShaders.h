@@ -29,11 +29,10 @@ public:
     Shader* get(const std::string& name, const Parts& parts);
     void end_picture();
 
-    // To be called for each picture that nobody sees. Each makes one shader at most: first what will be seen,
-    // then for all lights to come, and for things that thin out, unless the driver turns out to know them.
-    // Drivers remember shaders, also until the next start, but a software driver takes a tenth of a second
-    // for a new one.
-    void rehearse(const std::function<void()>& draw);
+    // To be called for each picture that nobody sees, until all have been tried. Each makes one shader at
+    // most: first what will be seen, then for all lights to come, and for things that thin out. A software
+    // driver takes a tenth of a second for a new one, but remembers it, also until the next start.
+    void rehearse(bool is_first, const std::function<void()>& draw);
     bool is_other_light() const { return _rehearsed_light.has_value(); }
     bool is_thinned_out() const { return _rehearsed_light == THINNED; }
 
@@ -63,7 +62,7 @@ private:
 
     std::optional<int> _rehearsed_light;
     int _next_light = PRESENT;
-    bool _has_begun_light = false, _has_made_light = false;
+    bool _was_driver_busy = false;
     std::unique_ptr<Shader> _rehearsed;
     std::pair<const File*, unsigned> _rehearsed_for;
 };

@@ -151,7 +151,13 @@ void Window::_update_size() {
     if (std::exchange(_size, size) != size) size_changed.emit();
 }
 
+bool Window::is_shown() const {
+    return !(SDL_GetWindowFlags(sdl(_window)) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+}
+
 double Window::frames_per_second() const {
+    constexpr double UNSEEN = 30;
+    if (!is_shown()) return UNSEEN;
     SDL_DisplayMode mode;
     const bool is_known = SDL_GetWindowDisplayMode(sdl(_window), &mode) == 0 && mode.refresh_rate > 0;
     return is_known ? mode.refresh_rate : 60;
@@ -168,6 +174,7 @@ void Window::remove_layer(Layer& layer) {
 }
 
 void Window::draw() {
+    if (!is_shown()) return;
     _context->make_current();
     _seen.clear();
     const bool was_world_seen = std::exchange(_is_world_seen, _instance.stage().camera());
@@ -208,7 +215,7 @@ void Window::_draw_world() {
     const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
-    if (!_is_world_seen) return _renderer->rehearse(stage, *_world);
+    if (!_is_world_seen) return _renderer->rehearse(stage, *_world, is_first);
     _world->begin({0, 0, 0, 1});
     _hide_what_is_covered();
     _renderer->draw(stage, *_world, !is_first);
@@ -368,6 +375,7 @@ void Window::_turn_wheel(Vec2 by) {
 void Window::take(const SDL_Event& event) {
     switch (event.type) {
     case SDL_WINDOWEVENT:
+        is_shown() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) _update_size();
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) _has_focus = true;
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {

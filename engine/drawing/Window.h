@@ -53,7 +53,9 @@ public:
     void set_title(const std::string& title);
     void set_icon(const Picture& picture);
     bool has_focus() const { return _has_focus; }
-    double frames_per_second() const; // of the display
+    // False while it is minimized or the like. Then nothing is drawn, and the display may rest.
+    bool is_shown() const;
+    double frames_per_second() const; // of the display, or a few for the others while nobody looks
     // Somebody closed the window or asked the process to end. When nobody listens, the game ends.
     Signal<> close_requested;
 

@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr int FEWEST_GUESSED = 10; // buttons; the few of a small pad keep their numbers
+
 double position_of(int value) { return std::max(value / 32767.0, -1.0); }
 
 // What a button is on most pads that nobody knows, in SDL's words; nothing when that can't be told.
@@ -15,7 +17,7 @@ const char* usual_name(int button, int count) {
     constexpr const char* THUMB_OF_MORE_THAN_TWELVE[] = {"x", "a", "b", "y"};
     constexpr const char* OTHERS[] = {"leftshoulder", "rightshoulder", "lefttrigger", "righttrigger",
                                       "back",         "start",         "leftstick",   "rightstick"};
-    if (count < 10 || count > 14) return "";
+    if (count < FEWEST_GUESSED || count > 14) return "";
     if (button < 4) return (count > 12 ? THUMB_OF_MORE_THAN_TWELVE : THUMB)[button];
     return button < 12 ? OTHERS[button - 4] : "";
 }
@@ -101,11 +103,14 @@ void Controllers::_announce(int id, Input& input) const {
         axes.push_back(position_of(
             device.controller ? SDL_GameControllerGetAxis(device.controller, SDL_GameControllerAxis(i))
                               : SDL_JoystickGetAxis(device.joystick, i)));
-    input.connect_controller({.id = id,
-                              .name = text(SDL_JoystickName(device.joystick)),
-                              .guid = guid,
-                              .is_layout_known = device.controller != nullptr},
-                             axes);
+    input.connect_controller(
+        {.id = id,
+         .name = text(SDL_JoystickName(device.joystick)),
+         .guid = guid,
+         .is_layout_known = device.controller != nullptr,
+         .are_buttons_guessed =
+             !device.controller && SDL_JoystickNumButtons(device.joystick) >= FEWEST_GUESSED},
+        axes);
 }
 
 void Controllers::_learn_layout(const std::string& found_mapping) {

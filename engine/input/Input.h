@@ -35,6 +35,7 @@ public:
         int id = 0;
         std::string name, guid; // 32 hex digits
         bool is_layout_known = false;
+        bool are_buttons_guessed = false; // as those of most pads with so many
     };
 
     explicit Input(Instance& instance) : _instance(instance) {}

@@ -11,7 +11,6 @@ namespace {
 
 constexpr float DRAG_DISTANCE = 10; // pixels of the window
 constexpr int KEYBOARD_ORDER = 900, TOP_ORDER = 1000;
-constexpr Vec2 STAGE(1280, 720);
 
 } // namespace
 

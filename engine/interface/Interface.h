@@ -64,7 +64,9 @@ public:
     void set_drag_preview(std::unique_ptr<Control> preview) { _drag.set_preview(std::move(preview)); }
     void cancel_drag() { _drag.end(false); }
 
-    // ---- What lies over everything, on a stage of 1280x720 as large as it fits into the window
+    // ---- What lies over everything, on a stage as large as it fits into the window
+
+    static constexpr Vec2 STAGE{1280, 720};
 
     Control& top();
     float top_scale() const;
@@ -98,7 +100,7 @@ private:
     void _show_tooltip();
 
     Instance& _instance;
-    Vec2 _window_size{1280, 720};
+    Vec2 _window_size = STAGE;
     std::shared_ptr<Theme> _theme;
     std::vector<ControlLayer*> _layers;
     std::vector<Ref<Control>> _to_arrange;

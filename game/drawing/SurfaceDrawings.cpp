@@ -7,20 +7,17 @@
 #include "engine/drawing/Picture.h"
 
 // A shader is made when something is first drawn with it, and that takes long. So it happens while the title
-// shows, with a triangle as wide as the world that has no area.
+// shows, with a triangle that has no area.
 void SurfaceDrawings::on_ready() {
     constexpr double LONG_ENOUGH = 20; // for all hours and weathers
     set_frame_enabled(true);
     const auto nothing = std::make_shared<Mesh>();
     Surface& surface = nothing->surfaces.emplace_back();
-    surface.vertices = {{.position = {-500, 0, 0}}, {}, {.position = {500, 0, 0}}};
+    surface.vertices.resize(3);
     surface.indices = {0, 1, 2};
     instance().own<Material>("drawing/paint")->picture = std::make_shared<Picture>(Vec2i(2)); // as on a grid
-    // Paint also thins out, with what it lies on.
-    for (const auto& [material, transparency] :
-         {std::pair{"drawing/paint", 0.0f}, {"drawing/paint", 0.5f}, {"drawing/guide", 0.0f}}) {
+    for (const char* material : {"drawing/paint", "drawing/guide"}) {
         auto& node = add_new<MeshNode>(material);
-        node.set_transparency(transparency);
         node.throws_shadow = false;
         node.set_mesh(nothing);
         node.set_override_material(instance().own<Material>(material));

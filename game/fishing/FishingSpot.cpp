@@ -41,7 +41,7 @@ std::string advice_on(Refusal why, const std::string& message) {
     case Refusal::COOLER_FULL:
         return COOLER_FULL;
     case Refusal::NO_ROD:
-        return "this server doesn't know your rod. try another one.";
+        return "the host's game doesn't know this rod. ask for an update.";
     case Refusal::ENDED:
         return "that cast got lost. cast again.";
     default:

@@ -21,8 +21,7 @@
 #include "game/world/WaterRecoveryController.h"
 #include "game/world/WorldPixelationPostprocess.h"
 
-GameFlow::GameFlow(const GameParts& game)
-    : _game(game), _first_pitch(game.player.require<Node3D>("CameraPitch").rotation()) {
+GameFlow::GameFlow(const GameParts& game) : _game(game) {
     _title = &game.ui.require<TitleScreen>("TitleScreen");
     _pause_menu = &game.ui.require<PauseMenu>("PauseMenu");
     _title->new_game_requested.connect(this, &GameFlow::start_new_game);
@@ -61,9 +60,7 @@ void GameFlow::start_new_game() {
     if (!_may_start() || !_start_private_host()) return;
     if (_game.saves.delete_progression_save() && _game.saves.initialize_new_game()) {
         // From there he sees the notice board, which tells newcomers what they play with.
-        _game.player.place_at(_game.world.get_player_spawn_transform());
-        for (const char* part : {"Visuals", "CameraYaw"}) _game.player.require<Node3D>(part).set_yaw(0);
-        _game.player.require<Node3D>("CameraPitch").set_rotation(_first_pitch);
+        _game.player.begin_at(_game.world.get_player_spawn_transform());
         return _enter_game();
     }
     _game.session.disconnect_session("New Game setup failed.");
@@ -120,8 +117,7 @@ bool GameFlow::_prepare_own_progress() {
         saves.load_player_data(); // puts it aside, or nothing could be saved in its place
         return saves.initialize_new_game();
     case PlayerSaveInspection::MISSING:
-        // What was earned while the disk was full may find room now.
-        return saves.is_dirty() ? saves.load_player_data() : saves.initialize_new_game();
+        return saves.initialize_new_game();
     default:
         return false; // somebody can still read it
     }

@@ -48,7 +48,6 @@ private:
     void _on_server_lost();
 
     const GameParts _game;
-    const Quat _first_pitch; // of the view
     TitleScreen* _title = nullptr;
     PauseMenu* _pause_menu = nullptr;
     bool _gameplay_started = false, _quit_in_progress = false;

@@ -22,7 +22,6 @@ namespace {
 
 constexpr float GRAVITY = 9.8f; // units per second, per second
 
-Vec3 level(Vec3 vector) { return {vector.x, 0, vector.z}; }
 float yaw_along(Vec3 direction) { return std::atan2(-direction.x, -direction.z); }
 
 } // namespace
@@ -236,6 +235,12 @@ void Player::place_at(const Transform& place) {
     end_interpolation();
     leave_floor();
     _stand_still();
+}
+
+void Player::begin_at(const Transform& place) {
+    place_at(place);
+    _look->set_yaw(0);
+    _camera->look_ahead();
 }
 
 // A new host gets it on its feet, with its camera behind it, and isn't told of old jumps.

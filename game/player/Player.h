@@ -79,6 +79,8 @@ public:
     float get_body_center_height() const { return body_center_height; }
     // To another place, at rest.
     void place_at(const Transform& place);
+    // The same, and it looks straight ahead, as does its player.
+    void begin_at(const Transform& place);
     // To the right and backward, as the player of this machine steers now.
     Vec2 movement_axis() const;
 

@@ -45,11 +45,14 @@ bool PlayerAppearanceStore::_load_backup() {
            load_preferences();
 }
 
-bool PlayerAppearanceStore::save_snapshot(const Value& snapshot) {
+bool PlayerAppearanceStore::save_snapshot(const Value& snapshot, Told finished) {
     if (!_catalog->validate_snapshot(snapshot)) return false;
-    Dictionary before = std::exchange(_snapshot, *snapshot.to_dictionary());
-    if (!save_or_restore(_snapshot, std::move(before))) return false;
-    return _is_loaded = true;
+    const Dictionary before = std::exchange(_snapshot, *snapshot.to_dictionary());
+    return save([=, this](bool is_saved) {
+        if (!is_saved) _snapshot = before;
+        _is_loaded |= is_saved;
+        if (finished) finished(is_saved);
+    });
 }
 
 Value PlayerAppearanceStore::content() const {

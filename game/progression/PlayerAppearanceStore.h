@@ -13,8 +13,8 @@ public:
     bool is_loaded() const { return _is_loaded; }
 
     const Dictionary& get_snapshot() const { return _snapshot; }
-    // False when it could not be written; the old look then stays.
-    bool save_snapshot(const Value& snapshot);
+    // When it can't be saved, the old look stays. False when that is clear already.
+    bool save_snapshot(const Value& snapshot, Told finished = {});
 
 protected:
     void on_enter() override;

@@ -238,7 +238,7 @@ bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_dat
         id = _read_or_mend_root_id(path);
         if (id.empty()) return _fail("The selected folder has a malformed Kelpmoor manifest.");
     } else {
-        if (!app_data && !instance().files().list(path).empty() && !_holds_files(path))
+        if (!app_data && !instance().files().list(path).empty() && !holds_data(path))
             return _fail("Choose an empty folder or an existing Kelpmoor data folder.");
         id = _create_layout(path);
         if (id.empty()) return _fail("The Kelpmoor data folder could not be created.");
@@ -339,11 +339,10 @@ std::string PlayerDataRoot::_read_or_mend_root_id(const std::string& folder) {
     return _create_layout(folder, id);
 }
 
-// Without a manifest they still tell whose folder it is.
-bool PlayerDataRoot::_holds_files(const std::string& folder) const {
-    return std::ranges::any_of(PORTABLE_FILES, [&](std::string_view file) {
-        return instance().files().exists(Files::Path(folder) / file);
-    });
+bool PlayerDataRoot::holds_data(const std::string& folder) const {
+    return has_manifest(folder) || std::ranges::any_of(PORTABLE_FILES, [&](std::string_view file) {
+               return instance().files().exists(Files::Path(folder) / file);
+           });
 }
 
 // ---- The pointer

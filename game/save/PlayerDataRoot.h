@@ -57,6 +57,8 @@ public:
     std::string identity_backup_directory() const;
     bool open_folder();
 
+    // The same data lies elsewhere now. Stores go on there.
+    Signal<> moved;
     // A store found its file changed elsewhere.
     void report_conflict(const std::string& message, const std::string& conflict_path);
 
@@ -82,6 +84,8 @@ public:
 
     std::string app_data_path() const;
     bool has_manifest(const std::string& folder) const;
+    // Also without its manifest.
+    bool holds_data(const std::string& folder) const;
 
     // With "/" between the parts, without "." and "..", and without an end.
     static std::string normal_path(std::string_view path);
@@ -105,7 +109,6 @@ private:
     std::string _read_root_id(const std::string& folder) const;
     // The same for a folder that the player has chosen: a damaged manifest is kept and gets a successor.
     std::string _read_or_mend_root_id(const std::string& folder);
-    bool _holds_files(const std::string& folder) const;
     bool _fail_pointer(const std::string& message);
     bool _fail_unsaved_pointer();
     std::string _guess_missing_path() const;

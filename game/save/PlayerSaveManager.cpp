@@ -91,11 +91,18 @@ void PlayerSaveManager::_mark_dirty() {
 }
 
 bool PlayerSaveManager::save_now() {
+    bool is_on_disk = false;
+    save_now([&](bool is_saved) { is_on_disk = is_saved; });
     become_certain();
-    if (!_can_save()) return false;
-    _is_dirty = false;
-    begin_writing(content());
-    return finish_writing();
+    return is_on_disk;
+}
+
+void PlayerSaveManager::save_now(const Told& finished) {
+    when_certain([=, this] {
+        if (!_can_save()) return finished(false);
+        _is_dirty = false;
+        begin_writing(content(), finished);
+    });
 }
 
 bool PlayerSaveManager::save_if_dirty() {
@@ -136,7 +143,7 @@ void PlayerSaveManager::on_written(const Value& whole, bool is_on_disk) {
 bool PlayerSaveManager::save_world_time_checkpoint() { return save_now(); }
 
 void PlayerSaveManager::on_leave() {
-    _is_leaving = true;
+    PortableStore::on_leave();
     set_autosave_enabled(true); // what the last game couldn't save may find room by now
     save_if_dirty();
 }
@@ -182,7 +189,7 @@ void PlayerSaveManager::_decide(bool is_saved) {
     if (!is_saved && after != before)
         OwnedState::of(_stores.owned).without_change(before, after).put_into(_stores.owned);
     if (!is_saved && change.take_back) change.take_back();
-    if (!_is_leaving) change.finished(is_saved);
+    if (!is_leaving()) change.finished(is_saved);
     _go_on();
 }
 
@@ -273,15 +280,22 @@ PlayerSaveManager::Reading PlayerSaveManager::_read() {
     return reading;
 }
 
+// What found no room on the disk when the last game ended is newer than the file, unless that has changed
+// elsewhere. Perhaps there is room by now.
+bool PlayerSaveManager::_holds_newer() {
+    if (!_is_dirty || _is_autosave_enabled) return false;
+    if (!has_file()) forget_file();
+    _write_changes();
+    finish_writing();
+    return _is_dirty && (!has_file() || is_file_known());
+}
+
 bool PlayerSaveManager::load_player_data() {
     if (!_stores.jobs) return false;
     become_certain();
-    // The disk was full when the last game ended, and may have room again.
-    if (_is_dirty && !_is_autosave_enabled) _write_changes();
+    if (_holds_newer()) return true;
     set_write_blocked(false);
     repair_file();
-    // What still finds no room is newer than the file, unless that has changed elsewhere.
-    if (_is_dirty && !_is_autosave_enabled && has_file() && is_file_known()) return true;
     if (!has_file()) {
         forget_file();
         _saved = {};
@@ -339,8 +353,18 @@ void PlayerSaveManager::_set_aside() {
 
 PlayerSaveInspection PlayerSaveManager::inspect_save() {
     repair_file();
+    const bool holds_newer = _holds_newer();
     Inspection inspection;
     inspection.has_primary_file = has_file();
+    const auto describe = [&](const OwnedState& own) {
+        inspection.status = Inspection::VALID_SUPPORTED;
+        inspection.message = "save ready.";
+        inspection.catch_count = int64_t(own.catches.size());
+        inspection.wallet_balance = own.wallet_balance;
+        inspection.discovered_species_count = int64_t(own.discovered_ids.size());
+        return inspection;
+    };
+    if (holds_newer) return describe(OwnedState::of(_stores.owned));
     if (!inspection.has_primary_file) {
         inspection.message = "no save found.";
         return inspection;
@@ -352,12 +376,7 @@ PlayerSaveInspection PlayerSaveManager::inspect_save() {
         inspection.message = reading.problem->message;
         return inspection;
     }
-    inspection.status = Inspection::VALID_SUPPORTED;
-    inspection.message = "save ready.";
-    inspection.catch_count = int64_t(reading.snapshot->catches.size());
-    inspection.wallet_balance = reading.snapshot->wallet_balance;
-    inspection.discovered_species_count = int64_t(reading.snapshot->discovered_ids.size());
-    return inspection;
+    return describe(*reading.snapshot);
 }
 
 // ---- A new game

@@ -33,6 +33,7 @@ public:
     // ---- Saving. Each is true when the file is on the disk.
 
     bool save_now();
+    void save_now(const Told& finished); // while the game goes on
     // True also when there is nothing to save.
     bool save_if_dirty();
     // The same for what nobody waits for: the game goes on meanwhile. What fails is tried again at the next
@@ -51,8 +52,8 @@ public:
 
     struct Change {
         std::function<bool()> make;
-        std::function<void()> take_back{};             // of what was made, all that is no belonging
-        std::function<void(bool is_saved)> finished{}; // never when the program ends meanwhile
+        std::function<void()> take_back{}; // of what was made, all that is no belonging
+        Told finished{};                   // not when the program ends meanwhile
     };
     // False when it has failed already.
     bool commit(Change change);
@@ -66,6 +67,7 @@ public:
     // True when the save was taken over, or when there is none. One that can't be read just now stays where
     // it is, and nothing is saved until another attempt succeeds.
     bool load_player_data();
+    // What that would bring.
     PlayerSaveInspection inspect_save();
     // Writes nothing yet. False while there is a save that can't be read just now.
     bool initialize_new_game();
@@ -88,6 +90,7 @@ private:
     static const Problem UNREADABLE, MALFORMED, NEWER, UNSUPPORTED, INVALID;
 
     Reading _read();
+    bool _holds_newer();
     bool _apply(const LoadSnapshot& snapshot);
     void _reset_stores();
     void _set_aside();
@@ -109,5 +112,5 @@ private:
     };
     std::optional<Uncertain> _uncertain; // what may still be taken back
     std::deque<std::function<void()>> _waiting;
-    bool _is_dirty = false, _is_restoring = false, _is_autosave_enabled = false, _is_leaving = false;
+    bool _is_dirty = false, _is_restoring = false, _is_autosave_enabled = false;
 };

@@ -7,7 +7,11 @@
 void PortableStore::configure_storage(const std::string& path, PlayerDataRoot& data_root) {
     finish_writing();
     _path = path;
-    _data_root = &data_root;
+    if (std::exchange(_data_root, &data_root) == &data_root) return;
+    data_root.moved.connect(this, [this] {
+        finish_writing();
+        _path = _data_root->path_for(Files::Path(_path).stem().string());
+    });
 }
 
 std::optional<Dictionary> PortableStore::load_once() {
@@ -67,40 +71,43 @@ bool PortableStore::move_corrupt_file_aside() {
 }
 
 bool PortableStore::save() {
-    _begin_saving();
+    save({});
     return finish_writing();
 }
 
-void PortableStore::_begin_saving() {
+bool PortableStore::save(Told finished) {
     _is_save_due = false;
-    begin_writing(content());
+    begin_writing(content(), std::move(finished));
+    return is_writing() || _is_written;
 }
 
 void PortableStore::save_soon() {
     _is_save_due = true;
     if (std::exchange(_is_resting, true)) return;
-    if (!is_writing()) _begin_saving();
+    if (!is_writing()) save({});
     after(1, [this] {
         _is_resting = false;
         if (_is_save_due) save_soon();
     });
 }
 
-void PortableStore::begin_writing(Value whole) {
+void PortableStore::begin_writing(Value whole, Told finished) {
     finish_writing();
-    _is_written = false;
-    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root)
-        return on_written(whole, false);
+    const auto tell = [this, finished = std::move(finished)](const Value& written, bool is_on_disk) {
+        _is_written = is_on_disk;
+        on_written(written, is_on_disk);
+        if (finished && !_is_leaving) finished(is_on_disk);
+    };
+    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root) return tell(whole, false);
     auto write = std::bind_front(PortableFileGuard::write_guarded, instance().files(), _path,
                                  Json::write(whole, Json::Keys::SORTED), _expected_hash,
                                  _data_root->conflict_directory(), _data_root->device_id(),
                                  instance().clock().local_date_time());
-    _writing.start(*this, std::move(write), [this, whole = std::move(whole)](const auto& result) {
+    _writing.start(*this, std::move(write), [=, this, whole = std::move(whole)](const auto& result) {
         if (result.conflict && !std::exchange(_has_told_of_conflict, true))
             _data_root->report_conflict(result.message, result.conflict_path);
         _expected_hash = result.hash;
-        _is_written = result.ok;
-        on_written(whole, result.ok);
+        tell(whole, result.ok);
     });
 }
 

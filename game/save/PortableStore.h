@@ -13,6 +13,8 @@ class PlayerDataRoot;
 // save then fails and leaves a conflict copy. The player is told the first time.
 class PortableStore : public Node {
 public:
+    using Told = std::function<void(bool is_saved)>;
+
     // Where its file lies. Nothing is read yet.
     void configure_storage(const std::string& path, PlayerDataRoot& data_root);
     // There is a file, but this store could not use it and began without one.
@@ -61,13 +63,16 @@ protected:
     virtual Value content() const = 0;
     // True when the file is on the disk.
     bool save();
+    // The same while the game goes on: false when it has failed already. Whoever waits for the outcome
+    // is told, unless the program ends meanwhile.
+    bool save(Told finished);
     // For what others can change as often as they like, and nobody waits for: at once, but then not again for
     // a second, or until the end.
     void save_soon();
 
     // The single steps. The game goes on while a content comes to the disk; whatever else is done with the
     // file waits for it.
-    void begin_writing(Value whole);
+    void begin_writing(Value whole, Told finished = {});
     bool is_writing() const { return _writing.is_under_way(); }
     // True when the last content came to the disk.
     bool finish_writing();
@@ -80,24 +85,24 @@ protected:
         state = std::move(before);
         return false;
     }
+    bool is_leaving() const { return _is_leaving; }
     bool is_write_blocked() const { return _is_write_blocked; }
     void set_write_blocked(bool is_blocked) { _is_write_blocked = is_blocked; }
 
     const std::string& path() const { return _path; }
 
     void on_leave() override {
+        _is_leaving = true;
         finish_writing();
         if (_is_save_due) save();
     }
 
 private:
-    void _begin_saving();
-
     std::string _path;
     Ref<PlayerDataRoot> _data_root;
     std::string _read_hash, _expected_hash;
     bool _is_loaded = false, _is_write_blocked = false, _is_file_refused = false;
     bool _is_save_due = false, _is_resting = false;
-    bool _has_told_of_conflict = false, _is_written = false;
+    bool _has_told_of_conflict = false, _is_written = false, _is_leaving = false;
     Errand<PortableFileGuard::Result> _writing;
 };

@@ -93,7 +93,7 @@ void PlayerSettingsManager::save_chat_preferences() {
         after(0, [this] { save_chat_preferences(); });
         return;
     }
-    if (!_is_dirty || !_current_settings.is_valid() || !is_in_tree()) return;
+    if (!_is_dirty || !_current_settings.is_valid()) return;
     _is_dirty = false;
     Dictionary whole = Entries<PlayerSettings>::write(_current_settings);
     whole.set("settings_version", SETTINGS_VERSION);

@@ -55,7 +55,9 @@ void Notices::_on_open_elsewhere(bool is_open) {
 
 void Notices::tell_of_unreadable_bans() {
     _tell("Banned players",
-          "The players that you banned could not be read.\n\nThey can join your games again.", {480, 240});
+          "Your list of banned players could not be read.\n\nThey can join your games again. Ban them anew "
+          "if they do.",
+          {480, 240});
 }
 
 // ---- The others

@@ -265,6 +265,14 @@ TEST(Stage, WhatIsLookedThroughLosesItsGlowButNotItsShadow) {
     for (int i = 0; i < 3; ++i) look(); // until all its shaders are there
     beach.post->set_transparency(1);
     const auto with_shadow = look();
+    beach.post->keeps_shadow = false; // as a house
+    beach.post->set_transparency(0);
+    look();
+    beach.post->set_transparency(1);
+    const auto gone = beach.look().pixels;
+    EXPECT_NE(gone, with_shadow);
+    beach.post->keeps_shadow = true;
+    EXPECT_EQ(look(), with_shadow);
     beach.post->set_visible(false);
     const auto with_glow = look();
     EXPECT_NE(with_glow, with_shadow);

@@ -17,9 +17,13 @@ Instance::Options seen(Vec2i size) { return {.seed = 1, .prints_log = false, .wi
 struct Sheet : Layer {
     Sheet(Window& window, Picture picture, float pixel_size)
         : texture(window, picture), pixel_size(pixel_size) {}
-    Result draw(Window&) override { return {&texture, pixel_size}; }
+    Result draw(Window&) override {
+        ++times_drawn;
+        return {&texture, pixel_size};
+    }
     Texture texture;
     float pixel_size;
+    int times_drawn = 0;
 };
 
 Picture filled(Vec2i size, std::array<uint8_t, 4> color) {
@@ -62,6 +66,25 @@ TEST(Window, OpensOnADisplayOrSaysThatThereIsNone) {
         std::exit(game.window() ? 0 : 1);
     };
     EXPECT_EXIT(start_without_display(), testing::ExitedWithCode(1), "no display");
+}
+
+TEST(Window, IsNotDrawnWhileNobodyCanSeeItAndLetsTheDisplayRest) {
+    Platform platform;
+    Instance game(platform, seen({4, 4}));
+    Sheet sheet(*game.window(), filled({4, 4}, {9, 8, 7, 255}), 1);
+    game.window()->add_layer(sheet);
+    const auto draws_anew = [&] {
+        platform.pump();
+        const int before = sheet.times_drawn;
+        game.step(0.1);
+        return sheet.times_drawn > before;
+    };
+    EXPECT_TRUE(draws_anew() && !SDL_IsScreenSaverEnabled());
+    SDL_Window* window = SDL_GetWindowFromID(game.window()->id());
+    SDL_HideWindow(window);
+    EXPECT_TRUE(!draws_anew() && SDL_IsScreenSaverEnabled());
+    SDL_ShowWindow(window);
+    EXPECT_TRUE(draws_anew() && !SDL_IsScreenSaverEnabled());
 }
 
 TEST(Window, OfOneGameKeepsItsTexturesWhenAnotherGameDropsItsOwn) {

@@ -131,7 +131,7 @@ TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
     put_save(R"({"save_version": 99})");
     visitor.flow().return_to_title(); // nobody plays, so nothing happens
     games.restart(0);
-    const char* newer = "this save belongs to a newer game version.\nupdate this game to go on with it.";
+    const char* newer = "this save belongs to a newer game version.\nupdate Kelpmoor to continue it.";
     visitor.enter_menu();
     EXPECT_EQ(visitor.feedback(), newer);
     games.run(10);

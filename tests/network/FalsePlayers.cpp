@@ -146,8 +146,11 @@ void FalseHost::hear(int peer, Call call, const Value& word) {
     }
 }
 
-Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::string& name) {
-    const Dictionary hello = profile(identity, name);
+Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::string& name, int alias) {
+    const std::string key =
+        (alias ? format("%d\n", alias) : std::string()) + TestIdentities::public_pem(identity);
+    Dictionary hello = profile(identity, name);
+    hello.set("identity_fingerprint", NetworkIdentityCrypto::fingerprint_public_pem(key));
     return {{"peer_id", peer_id},
             {"profile_id", hello["local_profile_id"]},
             {"display_name", name},
@@ -155,7 +158,7 @@ Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::strin
             {"yaw", 0.5},
             {"appearance", Dictionary()},
             {"identity_fingerprint", hello["identity_fingerprint"]},
-            {"identity_public_key", TestIdentities::public_pem(identity)},
+            {"identity_public_key", key},
             {"profile_authorization", Dictionary{{"domain", "handshake_client_profile"},
                                                  {"signature", sign(identity, "handshake_client_profile",
                                                                     signed_fields<ClientHello>(hello))},

@@ -77,8 +77,9 @@ public:
     int guest = 0; // the last one
     bool skips_proof = false, asks_often = false;
 
-    // What a host tells of somebody who has signed his name and look.
-    static Dictionary spawn_entry(size_t identity, int peer_id, const std::string& name);
+    // What a host tells of somebody who has signed his name and look. With one key he can be as many as he
+    // likes.
+    static Dictionary spawn_entry(size_t identity, int peer_id, const std::string& name, int alias = 0);
 
 private:
     void meet(int) override {}

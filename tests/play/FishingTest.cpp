@@ -396,7 +396,7 @@ TEST(Fishing, WhoeverCastsInVainReadsWhatHelps) {
     const std::vector<Trouble> of_guests{
         {"seen elsewhere", moving, {}, is_seen_elsewhere},
         {"seen in the water", "that cast got lost. cast again.", {}, is_seen_in_the_water},
-        {"a newer rod", "this server doesn't know your rod. try another one.", {}, has_a_newer_rod},
+        {"a newer rod", "the host's game doesn't know this rod. ask for an update.", {}, has_a_newer_rod},
         {"the last line",
          "your last line is still out. cast again in a moment.",
          {},

@@ -104,8 +104,8 @@ TEST(PlayerSaveManager, WritesSoonAfterTheFirstOfSeveralChanges) {
     game.wallet.credit(1);
     game.saves.set_autosave_enabled(false); // the server was lost
     game.run(1);
-    EXPECT_EQ(game.saves.inspect_save().wallet_balance, 3);
     EXPECT_FALSE(game.saves.save_if_dirty());
+    EXPECT_EQ(game.saves.inspect_save().wallet_balance, 4); // who is asked to go on with it sees all of it
 }
 
 struct SlowDisk {

@@ -411,6 +411,8 @@ TEST(ControllerMapping, PlaysWithAHandheldAndAPadThatIsPluggedIn) {
         EXPECT_FALSE(game.input.is_pressed(action)) << action;
     EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_POINTER_MODIFIER), 1);
     EXPECT_EQ(game.manager->get_button_name(Manager::ROLE_SELECT), "back / select");
+    // Older mappings of such a pad knew its buttons by other numbers.
+    EXPECT_TRUE(game.manager->get_active_profile_key().ends_with(":guessed-v1"));
     ControllerBindings shown = Manager::default_bindings();
     for (const auto& [role, number] : std::map<const char*, int>{{"a", 1}, {"b", 2}, {"x", 3}, {"y", 0}})
         shown.find(role)->second = Binding::button(number);

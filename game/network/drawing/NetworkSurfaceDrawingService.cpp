@@ -82,12 +82,6 @@ bool NetworkSurfaceDrawingService::request_canvas_at_surface(const SurfaceGrid& 
     return true;
 }
 
-bool NetworkSurfaceDrawingService::is_held_up() const {
-    constexpr double SILENCE = 0.5; // he speaks twenty times a second, and on a slow machine with each frame
-    return _with.session.is_joined_client() &&
-           instance().network().peer()->seconds_silent(NetworkPeer::HOST) > SILENCE;
-}
-
 size_t NetworkSurfaceDrawingService::most_cell_edits() const {
     if (_with.session.is_host()) return SIZE_MAX; // no line is in the way
     return _with.session.supports_server_capability(NetworkProtocol::QUICK_STROKES_CAPABILITY)

@@ -32,9 +32,6 @@ public:
     // Whether there is a game in which he can draw, and he has the kit.
     bool can_draw() const;
     bool request_canvas_at_surface(const SurfaceGrid& grid);
-    // Whether the line to the host stalls. What is told meanwhile comes to him all at once, and of many
-    // requests he would drop some.
-    bool is_held_up() const;
     // At most so many at once.
     size_t most_cell_edits() const;
     bool request_cell_edits(const std::string& canvas_id,

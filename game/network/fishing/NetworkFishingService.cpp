@@ -24,9 +24,7 @@ constexpr double LEAST_INPUT_INTERVAL = 1.0 / 120;   // seconds; what comes soon
 constexpr double INPUT_INTERVAL = 0.03;              // at which they are sent, so that none is
 constexpr uint64_t CATCH_SEED_MIX = 1597463007;      // the fish isn't drawn from the numbers of its fight
 constexpr std::string_view HOLD = "fishing_attempt"; // of the avatars of guests
-constexpr const char* UNKNOWN_FISH = "Only newer games know this fish. Update yours to keep it.";
-
-Vec3 level(Vec3 vector) { return {vector.x, 0, vector.z}; }
+constexpr const char* UNKNOWN_FISH = "This fish is new to your Kelpmoor. Update to catch it.";
 
 template <class T>
 void keep_newest(std::deque<T>& items, size_t most) {
@@ -402,7 +400,7 @@ void NetworkFishingService::_on_cast_rejected(int, const std::string& request_id
                                               const std::string& message) {
     if (!_is_awaited(request_id)) return;
     _awaited = {};
-    local_cast_rejected.emit(refusal_in(message), Text::visible(Text::first(message, MAX_MESSAGE_LENGTH)));
+    local_cast_rejected.emit(refusal_in(message), Text::visible(message, MAX_MESSAGE_LENGTH));
 }
 
 void NetworkFishingService::_on_bite(int, const BiteNotice& notice) {
@@ -431,8 +429,7 @@ void NetworkFishingService::_on_public_outcome(int, const PublicOutcome& outcome
     if (!own || own->attempt_id != outcome.attempt_id || own->is_kept) return;
     if (!_with.session.is_host()) _attempts.erase(_own_id());
     if (outcome.outcome != "catch")
-        return local_attempt_ended.emit(outcome.outcome,
-                                        Text::visible(Text::first(outcome.message, MAX_MESSAGE_LENGTH)));
+        return local_attempt_ended.emit(outcome.outcome, Text::visible(outcome.message, MAX_MESSAGE_LENGTH));
     // The fish came before this, and could not be taken.
     const Value caught = to_value(outcome.fish_catch);
     const std::string species = caught["fish_id"].text_or("");

@@ -13,7 +13,7 @@ using Gift = PlayerAssetReservationService;
 
 namespace {
 
-constexpr size_t MAX_LEDGER = 256;
+constexpr size_t MAX_LEDGER = 256, MOST_LETTERS = 500; // of one player
 constexpr const char *GONE = "That player is no longer connected.", *FAILED = "Letter could not be sent.";
 constexpr const char* SIGNED_AS = "mail_send";
 
@@ -199,6 +199,7 @@ void NetworkMailService::_on_letter(int, const Letter& letter) {
     if (known == _letters.end()) {
         if (!_is_expected(letter) || !_is_genuine(letter)) return;
         _letters[letter.mail_id].letter = letter;
+        if (_letters.size() > MOST_LETTERS) _forget_one();
         return _tell_change();
     }
     // The host says how far it has come, which never goes back, and nothing else.
@@ -208,6 +209,18 @@ void NetworkMailService::_on_letter(int, const Letter& letter) {
     if (letter.state == Protocol::ACCEPTANCE_PENDING) kept.transfer_id = letter.transfer_id;
     _gifts.follow(before, Letter(kept));
     _tell_change();
+}
+
+// Whoever writes without end, under however many names, pushes away at most his own letters.
+void NetworkMailService::_forget_one() {
+    std::map<std::string, int> written;
+    for (const auto& [mail_id, kept] : _letters) ++written[kept.letter.sender_fingerprint];
+    const auto claim = [&](const auto& entry) {
+        const Letter& letter = entry.second.letter;
+        const bool must_stay = !is_local_recipient(letter) || letter.state == Protocol::ACCEPTANCE_PENDING;
+        return std::tuple(must_stay, -written[letter.sender_fingerprint], letter.sequence);
+    };
+    _letters.erase(std::ranges::min_element(_letters, {}, claim));
 }
 
 // A letter comes once, and only to the two whose names its writer has signed.

@@ -81,6 +81,7 @@ private:
     Action _make_action(const std::string& mail_id) const;
     void _on_send_result(int sender, const SendResult& result);
     void _on_letter(int sender, const Letter& letter);
+    void _forget_one();
     bool _is_expected(const Letter& letter) const;
     bool _is_genuine(const Letter& letter) const;
     void _tell_change();

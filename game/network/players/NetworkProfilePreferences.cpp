@@ -37,7 +37,7 @@ bool NetworkProfilePreferences::load_or_create() {
         if (!move_corrupt_file_aside()) {
             instance().log().warning("Invalid network profile was preserved and not overwritten.");
             return fail(
-                "Your profile can't be read.\nMake sure that you may change the files in your data folder.");
+                "Your profile can't be read or replaced.\nMake your data folder writable and try again.");
         }
     }
     forget_file();
@@ -79,7 +79,7 @@ Value NetworkProfilePreferences::content() const {
 }
 
 bool NetworkProfilePreferences::set_profile_identity(const std::string& name, const std::string& new_voice_id,
-                                                     const std::string& new_speed_id) {
+                                                     const std::string& new_speed_id, Told finished) {
     if (!is_valid_display_name(name) || !Voices::is_valid(new_voice_id) ||
         !Voices::is_valid_speed(new_speed_id))
         return false;
@@ -87,7 +87,9 @@ bool NetworkProfilePreferences::set_profile_identity(const std::string& name, co
     display_name = Text::trim(name);
     voice_id = new_voice_id;
     speech_speed_id = new_speed_id;
-    if (save()) return true;
-    std::tie(display_name, voice_id, speech_speed_id) = std::tie(before[0], before[1], before[2]);
-    return false;
+    return save([=, this](bool is_saved) {
+        if (!is_saved)
+            std::tie(display_name, voice_id, speech_speed_id) = std::tie(before[0], before[1], before[2]);
+        if (finished) finished(is_saved);
+    });
 }

@@ -21,9 +21,9 @@ public:
     bool load_or_create();
     // Why there is none, and on a second line what the player can do about it. Empty when there is one.
     const std::string& get_problem() const { return _problem; }
-    // All of it or nothing.
+    // All of it or nothing, also when it can't be saved. False when that is clear already.
     bool set_profile_identity(const std::string& name, const std::string& voice_id,
-                              const std::string& speech_speed_id);
+                              const std::string& speech_speed_id, Told finished = {});
     bool set_display_name(const std::string& name) {
         return set_profile_identity(name, voice_id, speech_speed_id);
     }

@@ -157,7 +157,7 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
     after(HostRequest::MOST_PATIENCE, [this, id] {
         _finish({.request_id = id,
                  .accepted = false,
-                 .message = "The host did not answer. Try again at the title."});
+                 .message = "The host did not answer. Try in your own game."});
     });
     return true;
 }
@@ -176,7 +176,7 @@ void NetworkProfileService::_on_apply(int sender, const ProfileChange& change) {
 
 void NetworkProfileService::_on_result(int, const ProfileResult& result) {
     _finish({result.request_id, result.accepted, result.conflict, sound_names(result.suggestions),
-             Text::visible(Text::first(result.message, MOST_MESSAGE_LENGTH))});
+             Text::visible(result.message, MOST_MESSAGE_LENGTH)});
 }
 
 void NetworkProfileService::_finish(const ProfileResult& result) {
@@ -186,15 +186,33 @@ void NetworkProfileService::_finish(const ProfileResult& result) {
         conflict_result.emit({result.request_id, result.conflict, result.suggestions});
         return apply_finished.emit(false, result.message);
     }
-    const Change& change = pending.mapped();
-    if (!_save(change)) return apply_finished.emit(false, "Profile could not be saved.");
+    _save(pending.mapped());
+}
 
+// All of it or nothing.
+void NetworkProfileService::_save(const Change& change) {
+    const std::string name = _profile.display_name, voice_id = _profile.voice_id,
+                      speed_id = _profile.speech_speed_id;
+    const auto fail = [this] { apply_finished.emit(false, "Profile could not be saved."); };
+    const auto finish = [=, this](bool is_saved) {
+        if (is_saved) return _on_kept(change);
+        _profile.set_profile_identity(name, voice_id, speed_id);
+        fail();
+    };
+    _profile.set_profile_identity(change.request.display_name, change.voice_id, change.speed_id,
+                                  [=, this](bool is_saved) {
+                                      if (!is_saved) return fail();
+                                      _appearance.save_snapshot(change.request.appearance, finish);
+                                  });
+}
+
+void NetworkProfileService::_on_kept(const Change& change) {
     const Dictionary& appearance = change.request.appearance;
     forget_name_check(); // the name is settled
     const int own_id = _session.get_local_peer_id();
     _session.set_local_appearance_snapshot(appearance);
     if (_can_ask_host())
-        confirm_profile_saved.ask_host(result.request_id);
+        confirm_profile_saved.ask_host(change.request.request_id);
     else if (_session.is_joined_client())
         _session.update_local_display_name(std::string(_profile.display_name)); // all that this host knows
     if (Player* avatar = _avatars.get_avatar(own_id)) {
@@ -202,17 +220,6 @@ void NetworkProfileService::_finish(const ProfileResult& result) {
         avatar->apply_animalese_voice_id(change.voice_id);
     }
     apply_finished.emit(true, "Profile saved.");
-}
-
-// All of it or nothing.
-bool NetworkProfileService::_save(const Change& change) {
-    const std::string name = _profile.display_name, voice_id = _profile.voice_id,
-                      speed_id = _profile.speech_speed_id;
-    if (!_profile.set_profile_identity(change.request.display_name, change.voice_id, change.speed_id))
-        return false;
-    if (_appearance.save_snapshot(change.request.appearance)) return true;
-    _profile.set_profile_identity(name, voice_id, speed_id);
-    return false;
 }
 
 // ---- Telling the others

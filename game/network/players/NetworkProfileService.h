@@ -68,7 +68,8 @@ private:
     void _announce(const NameAnswer& answer);
     void _repeat_check();
     void _finish(const ProfileResult& result);
-    bool _save(const Change& change);
+    void _save(const Change& change);
+    void _on_kept(const Change& change);
     bool _show(int peer_id, const std::string& display_name, const Value& appearance) const;
 
     void _on_game_over();

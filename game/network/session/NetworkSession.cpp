@@ -169,6 +169,7 @@ void NetworkSession::on_frame(double seconds) {
     }
     if (is_host()) {
         _handshake.reject_late_peers();
+        _handshake.answer_next();
         _handshake.let_in_next();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
@@ -425,7 +426,7 @@ bool NetworkSession::kick_authenticated_peer(int peer_id, const std::string& fin
 
 void NetworkSession::_on_moderation_disconnect(int, const std::string& message) {
     if (!_moderation_message.empty()) return; // once is enough, however often the host presses his button
-    _moderation_message = Text::visible(Text::first(message, MOST_MODERATION_LENGTH));
+    _moderation_message = Text::visible(message, MOST_MODERATION_LENGTH);
     connection_error.emit(_moderation_message);
 }
 
@@ -508,6 +509,8 @@ bool NetworkSession::verify_host_action(std::string_view domain, const List& fie
     return NetworkIdentityCrypto::verify_fields(
         NetworkIdentityCrypto::load_public_key(_handshake.server_public_key()), domain, fields, signature);
 }
+
+bool NetworkSession::is_held_up() const { return _movement.is_held_up(); }
 
 // ---- Movement and rescue
 

@@ -163,6 +163,10 @@ public:
     Bytes sign_host_action(std::string_view domain, const List& fields) const;
     bool verify_host_action(std::string_view domain, const List& fields, const Bytes& signature) const;
 
+    // Whether the line to the host stalls. What is told meanwhile comes to him all at once, and of many
+    // requests he would drop some.
+    bool is_held_up() const;
+
     // ---- Movement and rescue
 
     // Tells the host at once that the player has stopped steering.

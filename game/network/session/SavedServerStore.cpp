@@ -136,14 +136,14 @@ std::optional<SavedServerEntry> SavedServerStore::save_or_update_entry(const std
     target->set_endpoint(endpoint);
     target->updated_at_unix = _now();
     const SavedServerEntry result = *target;
-    return _write() ? std::optional(result) : std::nullopt;
+    return _tell(save()) ? std::optional(result) : std::nullopt;
 }
 
 bool SavedServerStore::_remove(Servers& entries, const std::string& entry_id) {
     const SavedServerEntry* entry = find_by_id(entries, entry_id);
     if (!entry) return false;
     entries.erase(entries.begin() + (entry - entries.data()));
-    return _write();
+    return _tell(save());
 }
 
 bool SavedServerStore::set_favorite(const std::string& entry_id, bool favorite) {
@@ -151,7 +151,7 @@ bool SavedServerStore::set_favorite(const std::string& entry_id, bool favorite) 
     if (!entry) return false;
     entry->favorite = favorite;
     entry->updated_at_unix = _now();
-    return _write();
+    return _tell(save());
 }
 
 bool SavedServerStore::record_successful_connection(const ConnectionEndpoint& endpoint,
@@ -176,7 +176,7 @@ bool SavedServerStore::record_successful_connection(const ConnectionEndpoint& en
     }
     sort_by_success(recent);
     if (recent.size() > MAX_RECENT_ENTRIES) recent.resize(MAX_RECENT_ENTRIES);
-    return _write();
+    return _tell(save({}));
 }
 
 const char* SavedServerStore::connection_result_code(ConnectionFailure::Cause cause) {
@@ -201,7 +201,7 @@ bool SavedServerStore::record_connection_failure(const ConnectionEndpoint& endpo
     if (!entry) return true;
     entry->last_result_code = Text::first(result_code, MOST_CODE_LENGTH);
     entry->updated_at_unix = _now();
-    return _write();
+    return _tell(save({}));
 }
 
 SavedServerEntry SavedServerStore::_fresh(const ConnectionEndpoint& endpoint, Kind kind) const {
@@ -216,10 +216,9 @@ SavedServerEntry SavedServerStore::_fresh(const ConnectionEndpoint& endpoint, Ki
 
 int64_t SavedServerStore::_now() const { return instance().clock().unix_seconds(); }
 
-bool SavedServerStore::_write() {
-    if (!save()) return false;
-    data_changed.emit();
-    return true;
+bool SavedServerStore::_tell(bool is_saved) {
+    if (is_saved) data_changed.emit();
+    return is_saved;
 }
 
 Value SavedServerStore::content() const {

@@ -46,7 +46,7 @@ private:
     void _warn(const char* message);
     SavedServerEntry _fresh(const ConnectionEndpoint& endpoint, SavedServerEntry::Kind kind) const;
     bool _remove(Servers& entries, const std::string& entry_id);
-    bool _write();
+    bool _tell(bool is_saved);
     int64_t _now() const;
     Value content() const override;
 

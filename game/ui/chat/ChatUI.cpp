@@ -99,11 +99,6 @@ void ChatUI::setup(const Collaborators& collaborators) {
     set_unused_input_enabled(true);
 }
 
-void ChatUI::on_leave() {
-    _save_draft();
-    GameScreen::on_leave();
-}
-
 // ---- Opening and closing the line
 
 void ChatUI::open_chat() {

@@ -53,7 +53,6 @@ public:
 
 protected:
     void on_ready() override;
-    void on_leave() override;
     void on_frame(double seconds) override;
     void on_resized() override { _arrange(); }
     void on_unused_input(InputEvent& event) override;

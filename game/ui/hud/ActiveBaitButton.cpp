@@ -4,11 +4,13 @@
 #include "engine/core/Instance.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Label.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/player/Player.h"
 
-void ActiveBaitButton::setup(Player& player) {
+void ActiveBaitButton::setup(Player& player, const FishingSpot* line) {
     _player = &player;
+    _line = line;
     player.active_bait_changed.connect(this, &ActiveBaitButton::_refresh);
     player.bag->contents_changed.connect(this, &ActiveBaitButton::_refresh);
     _refresh();
@@ -27,6 +29,10 @@ void ActiveBaitButton::_refresh() {
     label.set_text(format("%d", quantity));
     label.set_font_size(quantity >= 100 ? 13 : 15);
     set_tooltip(format("%s ×%d", bait->display_name, quantity));
+}
+
+bool ActiveBaitButton::has_point(Vec2 point) const {
+    return (!_line || _line->can_open_player_menu()) && BubbleButton::has_point(point);
 }
 
 const ItemData* ActiveBaitButton::_get_bait(const Value& data) const {

@@ -24,7 +24,7 @@ void GameUI::setup(const Collaborators& collaborators) {
     FishingSpot& fishing_spot = *_with.fishing_spot;
     require<FishingPanel>("FishingPanel").setup(fishing_spot);
     if (auto* effects = first<EffectStatus>()) effects->setup(*player.item_effects);
-    require<ActiveBaitButton>("ActiveBaitButton").setup(player);
+    require<ActiveBaitButton>("ActiveBaitButton").setup(player, &fishing_spot);
     _shop_prompt = &require<ShopPrompt>("ShopPrompt");
     _shop_prompt->setup(player, _typewriter_reveal);
     _experience = &require<ExperiencePresentation>("ExperiencePresentation");

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr double EDIT_INTERVAL = 0.045;              // seconds between two requests of a held brush
-constexpr double RESENDING_SECONDS = 1;              // until what a line has lost is sent again
+constexpr double RESENDING_SECONDS = 1;              // until a line that has stalled has caught up
 constexpr double MOST_ANSWER_SECONDS = 10;           // a host that says nothing for so long is given up
 constexpr double PATIENCE_SECONDS = 4;               // what a host refuses he doesn't answer
 constexpr float GRID_PREVIEW_SURFACE_OFFSET = 0.03f; // so that the ground doesn't hide it
@@ -132,8 +132,8 @@ void SurfaceDrawingTool::on_frame(double) {
     }
     _show_previews(); // once, however often the pointer has moved
     const double now = instance().clock().seconds();
-    if (_with.service.is_held_up()) _next_telling = now + RESENDING_SECONDS;
-    if (now >= _next_telling) _tell_fresh_cells();
+    if (_with.session.is_held_up()) _next_telling = now + RESENDING_SECONDS;
+    if (!_fresh.empty() && now >= _next_telling) _tell_fresh();
 }
 
 // ---- What the player owns
@@ -422,9 +422,8 @@ void SurfaceDrawingTool::_guide_aimed(GuideAction action) {
     if (action == RESTORE && is_visible) return _say("this grid guide is already visible");
     constexpr const char* ASKED[] = {"", "hiding grid guide...", "restoring grid guide...",
                                      "finishing grid • artwork remains shared..."};
-    while (!_fresh.empty()) _tell_fresh_cells(); // a finished grid takes no more
-    if (_with.service.request_guide_visibility(_aimed->canvas_id(), action == RESTORE, action == FINALIZE))
-        _say_asked(ASKED[action]);
+    _fresh.push_back({.canvas_id = _aimed->canvas_id(), .guide = action}); // a finished grid takes no more
+    _say_asked(ASKED[action]);
 }
 
 // ---- Painting
@@ -469,9 +468,14 @@ void SurfaceDrawingTool::_paint(Vec2i center) {
     _last_center = center;
 }
 
-void SurfaceDrawingTool::_tell_fresh_cells() {
-    if (_fresh.empty()) return;
-    const std::string canvas_id = _fresh.front().canvas_id, stroke_id = _fresh.front().stroke_id;
+void SurfaceDrawingTool::_tell_fresh() {
+    _next_telling = instance().clock().seconds() + EDIT_INTERVAL;
+    const auto [canvas_id, stroke_id, _, guide] = _fresh.front();
+    if (guide != NONE) {
+        _fresh.pop_front();
+        _with.service.request_guide_visibility(canvas_id, guide == RESTORE, guide == FINALIZE);
+        return;
+    }
     std::vector<SurfaceDrawingProtocol::CellEdit> edits;
     const size_t most = _with.service.most_cell_edits();
     while (!_fresh.empty() && edits.size() < most && _fresh.front().canvas_id == canvas_id &&
@@ -484,14 +488,13 @@ void SurfaceDrawingTool::_tell_fresh_cells() {
         for (const auto& [x, y, color_id] : edits)
             canvas->await_answer({x, y}, SurfaceDrawingPalette::get_number(color_id),
                                  _with.session.is_host() ? 0 : MOST_ANSWER_SECONDS);
-    _next_telling = instance().clock().seconds() + EDIT_INTERVAL;
 }
 
 void SurfaceDrawingTool::undo_last_stroke() {
     _end_stroke();
     // What the host hasn't heard of yet it needn't hear of.
     const std::string newest = _fresh.empty() ? "" : _fresh.back().stroke_id;
-    for (; !_fresh.empty() && _fresh.back().stroke_id == newest; _fresh.pop_back())
+    for (; !newest.empty() && !_fresh.empty() && _fresh.back().stroke_id == newest; _fresh.pop_back())
         if (SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(_fresh.back().canvas_id))
             canvas->wipe_wet({_fresh.back().edit.x, _fresh.back().edit.y});
     if (!newest.empty() && newest != _with.service.get_last_stroke_id()) return _on_undo_finished(1);

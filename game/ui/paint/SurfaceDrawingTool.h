@@ -78,10 +78,11 @@ protected:
     void on_frame(double seconds) override;
 
 private:
-    // A cell that was painted here and is still to be told.
-    struct FreshCell {
+    // A cell that was painted here, or what is to become of a grid, and is still to be told.
+    struct Fresh {
         std::string canvas_id, stroke_id;
-        SurfaceDrawingProtocol::CellEdit edit;
+        SurfaceDrawingProtocol::CellEdit edit{};
+        GuideAction guide = NONE;
     };
     struct Mode {
         bool is_placing = false, is_eraser = false;
@@ -129,7 +130,7 @@ private:
     void _paint_to_pointer();
     void _paint(Vec2i center);
     Vec2i _brush_corner(Vec2i center) const { return center - (_brush_size - 1) / 2; }
-    void _tell_fresh_cells();
+    void _tell_fresh();
 
     void _on_canvas_placed(const SurfaceDrawingCanvas& canvas);
     void _on_guide_changed(const SurfaceDrawingCanvas& canvas);
@@ -152,7 +153,7 @@ private:
     std::string _stroke_id; // empty without one
     std::string _stroke_color_id;
     std::optional<Vec2i> _last_center;
-    std::deque<FreshCell> _fresh;
+    std::deque<Fresh> _fresh;
     double _next_telling = 0;
 
     Animation _awaited_answer;

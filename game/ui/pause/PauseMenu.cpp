@@ -129,7 +129,9 @@ void PauseMenu::_bring_back_root() {
 // ---- What the bubbles do
 
 void PauseMenu::_save_now() {
-    if (!_turner.is_turning()) _say(_with.saves->save_now() ? "game saved." : SAVE_FAILED);
+    if (_turner.is_turning()) return;
+    _say("");
+    _with.saves->save_now([this](bool is_saved) { _say(is_saved ? "game saved." : SAVE_FAILED); });
 }
 
 void PauseMenu::_return_to_title() {
@@ -143,8 +145,7 @@ void PauseMenu::_request_quit() {
     const bool settings_saved = _with.settings->save_if_dirty(), game_saved = _with.saves->save_if_dirty();
     if (settings_saved && game_saved) return quit_requested.emit();
     _ask(
-        "save failed\n\nsome progress or settings could not be saved. quit anyway?", "quit anyway",
-        [this] { quit_requested.emit(); }, Focus::CANCEL);
+        UNSAVED, "quit anyway", [this] { quit_requested.emit(); }, Focus::CANCEL);
 }
 
 void PauseMenu::_join(const std::string& endpoint) {

@@ -19,6 +19,10 @@ class SettingsPanel;
 // it why not.
 class PauseMenu : public GameScreen {
 public:
+    // The question to whoever quits.
+    static constexpr const char* UNSAVED =
+        "save failed\n\nsome progress or settings could not be saved. quit anyway?";
+
     PauseMenu();
 
     struct Collaborators {

@@ -66,14 +66,17 @@ void DataFolderSetup::ask() {
                                        : "Choose where Kelpmoor stores your player data.";
     text += "\n\n" + (suggested.empty() ? "Choose a folder" : suggested) +
             "\n\nYou can choose a Syncthing folder.";
-    const bool has_trouble = !_data_root->error_message().empty();
-    if (has_trouble) {
-        text = "Your Kelpmoor data folder is unavailable.\n\n" + _data_root->error_message();
-        if (!_data_root->missing_path().empty())
-            text += "\nYour data lies in " + _data_root->missing_path() + ".";
-    }
     // Whoever named the folder from outside can only name another one there.
     const bool only_quits = _data_root->override_active();
+    const bool has_trouble = !_data_root->error_message().empty(),
+               is_missing = !_data_root->missing_path().empty();
+    const std::string current = is_missing ? _data_root->missing_path() : _data_root->app_data_path();
+    if (has_trouble) {
+        text = "Your Kelpmoor data folder is unavailable.\n\n" + _data_root->error_message();
+        if (is_missing)
+            text += format("\nIt should be at %s. Bring it back, or %s.", current,
+                           only_quits ? "start the game with another folder" : "choose where it is now");
+    }
     set_confirm_text(only_quits          ? "Quit"
                      : suggested.empty() ? "Keep Current Location"
                      : has_older_files   ? "Move to Documents/KELPMOOR"
@@ -82,8 +85,8 @@ void DataFolderSetup::ask() {
     _keep->set_visible(!only_quits && !suggested.empty());
     set_cancel_text(only_quits ? "" : "Quit");
     set_text(std::move(text));
-    _default_folder->set_text(suggested.empty() ? _data_root->app_data_path() : suggested);
-    _keep->set_tooltip(_data_root->app_data_path());
+    _default_folder->set_text(suggested.empty() ? current : suggested);
+    _keep->set_tooltip(current);
     content().set_visible((has_trouble || suggested.empty()) && !only_quits);
 
     // All keys walk around through all answers.
@@ -94,7 +97,13 @@ void DataFolderSetup::ask() {
         for (const Side side : {Side::RIGHT, Side::BOTTOM}) answers[i]->set_neighbor(side, next);
         for (const Side side : {Side::LEFT, Side::TOP}) next->set_neighbor(side, answers[i]);
     }
-    open({640, has_trouble ? 400 : 360}); // so that all of it can be read in a small window too
+    _open(has_trouble ? 400 : 360); // so that all of it can be read in a small window too
+}
+
+void DataFolderSetup::_open(float height) {
+    open({640, height});
+    // Nobody begins anew by habit because he forgot his stick.
+    if (!_data_root->missing_path().empty() && _keep->is_visible()) _keep->grab_focus();
 }
 
 // ---- Answers
@@ -102,15 +111,18 @@ void DataFolderSetup::ask() {
 void DataFolderSetup::_use_default() {
     if (_data_root->override_active()) return instance().quit();
     const std::string suggested = _data_root->default_visible_path();
-    suggested.empty() ? _keep_current() : _offer(suggested);
+    if (suggested.empty()) return _keep_current();
+    // The stick with his data may have come in since he was asked.
+    if (!_data_root->missing_path().empty() && _data_root->resolve()) return _finish(true, "");
+    _activate(suggested);
 }
 
-void DataFolderSetup::_keep_current() { _offer(_data_root->app_data_path(), true); }
-
-// The stick with his data may have come in since he was asked.
-void DataFolderSetup::_offer(const std::string& path, bool app_data) {
-    if (!_data_root->missing_path().empty() && _data_root->resolve()) return _finish(true, "");
-    _activate(path, app_data);
+void DataFolderSetup::_keep_current() {
+    const std::string missing = _data_root->missing_path(), app_data = _data_root->app_data_path();
+    if (missing.empty()) return _activate(app_data, true);
+    if (_data_root->resolve()) return _finish(true, "");
+    if (_data_root->holds_data(missing)) return _activate(missing, missing == app_data);
+    _finish(false, "There is no player data in " + missing + " yet.\n\nConnect its disk and try again.");
 }
 
 void DataFolderSetup::_choose_another() {
@@ -157,5 +169,5 @@ void DataFolderSetup::_finish(bool is_ready, const std::string& message) {
     }
     set_text(message.empty() ? "Migration failed." : message);
     content().set_visible(true);
-    open({640, 300});
+    _open(300);
 }

@@ -25,10 +25,10 @@ private:
     // The animal that everybody begins with leans over the edge.
     void _seat_newcomer();
 
+    void _open(float height);
     void _use_default();
     void _choose_another();
     void _keep_current();
-    void _offer(const std::string& path, bool app_data = false);
     void _activate(const std::string& path, bool app_data = false);
     // There are two data sets, and one must be chosen.
     void _ask_for_data_set(const std::string& path);

@@ -10,6 +10,7 @@
 #include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/InputOrder.h"
 #include "game/ui/join/JoinGamePage.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/ui/settings/SettingsPanel.h"
 #include "game/ui/title/TitleBackground.h"
 #include "game/ui/UIMotion.h"
@@ -32,11 +33,12 @@ bool is_start_press(const InputEvent& event) {
 std::string explain(const PlayerSaveInspection& save) {
     switch (save.status) {
     case PlayerSaveInspection::MALFORMED:
-        return save.message + "\nput a copy of player_save.json back into your data folder, or begin anew.";
+        return save.message +
+               "\nput a backup of player_save.json into \"player\" in your data folder, or start a new game.";
     case PlayerSaveInspection::UNSUPPORTED_VERSION:
-        return save.message + "\nupdate this game to go on with it.";
+        return save.message + "\nupdate Kelpmoor to continue it.";
     case PlayerSaveInspection::IO_ERROR:
-        return save.message + "\nsee whether its disk is there and may be read, then try again.";
+        return save.message + "\ncheck that its disk is connected and readable, then try again.";
     default:
         return save.message;
     }
@@ -243,7 +245,12 @@ void TitleScreen::_continue() {
 }
 
 void TitleScreen::_quit() {
-    if (_may_act()) _request(quit_requested);
+    if (!_may_act()) return;
+    _refresh_save_inspection(); // what found no room on the disk may do so now
+    if (!_with.saves->is_dirty()) return _request(quit_requested);
+    _ask(
+        PauseMenu::UNSAVED, "quit anyway", [this] { _request(quit_requested); },
+        BubbleConfirmationPage::InitialFocus::CANCEL);
 }
 
 void TitleScreen::_new_game() {
@@ -305,8 +312,9 @@ void TitleScreen::_open_settings() {
     });
 }
 
-void TitleScreen::_ask(const char* question, const char* yes, PageTurner::Step answer) {
-    _confirmation->configure(question, yes);
+void TitleScreen::_ask(const char* question, const char* yes, PageTurner::Step answer,
+                       BubbleConfirmationPage::InitialFocus focus) {
+    _confirmation->configure(question, yes, "cancel", focus);
     _answer = std::move(answer);
     _leave_menu_for(Page::CONFIRMATION, [this] { _confirmation->transition_in(); });
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/save/PlayerSaveInspection.h"
+#include "game/ui/components/bubble_menu/BubbleConfirmationPage.h"
 #include "game/ui/components/bubble_menu/PageTurner.h"
 
-class BubbleConfirmationPage;
 class JoinGamePage;
 class Label;
 class NetworkSession;
@@ -67,7 +67,8 @@ private:
 
     void _close_join_game_page();
     void _open_settings();
-    void _ask(const char* question, const char* yes, PageTurner::Step answer);
+    void _ask(const char* question, const char* yes, PageTurner::Step answer,
+              BubbleConfirmationPage::InitialFocus focus = {});
     void _close_confirmation();
     void _leave_menu_for(Page page, PageTurner::Step gone = {});
     // With the focus on this bubble, for those who need one.

@@ -161,7 +161,7 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     EXPECT_EQ(fish_after(kraken), 2u);
     guest.hear(Call::RECEIVE_PUBLIC_OUTCOME,
                to_value(PublicOutcome{"attempt", own_id, "catch", "", kraken->to_network_dict()}));
-    EXPECT_EQ(told, "Only newer games know this fish. Update yours to keep it.");
+    EXPECT_EQ(told, "This fish is new to your Kelpmoor. Update to catch it.");
 
     // Whoever says too much is cut short, or his words would cover the screen and take seconds to lay out.
     const std::string speech = "x\n" + std::string(4000, 'x');

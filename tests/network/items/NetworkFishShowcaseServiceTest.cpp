@@ -2,9 +2,8 @@
 
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
-#include "tests/network/FalsePlayers.h"
+#include "tests/network/GuestOfALiar.h"
 #include "tests/TestContent.h"
-#include "tests/WholeGames.h"
 
 namespace {
 
@@ -132,6 +131,30 @@ TEST(NetworkFishShowcaseService, AHostShowsOnlyWhatCanBe) {
     EXPECT_TRUE(say(sound)) << "an old one";
     sound.set("revision", 1);
     EXPECT_FALSE(say(sound));
+}
+
+// What comes before its player waits for him, but not for as many as a host can name.
+TEST(NetworkFishShowcaseService, AHostFillsNoGameWithPeopleWhoDoNotExist) {
+    GuestOfALiar guest;
+    constexpr int FIRST = 100, LAST = 1000;
+    for (int peer = FIRST; peer <= LAST; ++peer) {
+        guest.host.say(guest.host.guest, Call::RECEIVE_SHOWCASE_STATE,
+                       {Dictionary{{"session_id", guest.session.get_session_id()},
+                                   {"owner_peer_id", peer},
+                                   {"revision", 1},
+                                   {"visible", true},
+                                   {"fish_id", "bluegill"},
+                                   {"weight_lb", 0.5},
+                                   {"display_scale", 1.0},
+                                   {"quality", 0}}},
+                       NetworkProtocol::ITEM_RELIABLE_CHANNEL);
+        if (peer % 50 == 0) guest.step(), guest.host.listen();
+    }
+    for (const int peer : {FIRST, LAST}) {
+        guest.hear(Call::RECEIVE_PEER_SPAWN, FalseHost::spawn_entry(7, peer, "Ann", peer));
+        ASSERT_TRUE(guest[0].avatar(peer));
+        EXPECT_EQ(guest[0].sees(peer, "HeldFishDisplay"), peer == FIRST);
+    }
 }
 
 } // namespace

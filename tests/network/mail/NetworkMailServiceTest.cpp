@@ -6,10 +6,9 @@
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/save/PlayerSaveManager.h"
-#include "tests/network/FalsePlayers.h"
+#include "tests/network/GuestOfALiar.h"
 #include "tests/network/mail/SignedLetter.h"
 #include "tests/TestContent.h"
-#include "tests/WholeGames.h"
 
 namespace {
 
@@ -411,6 +410,28 @@ TEST(NetworkMailService, AHostNeitherDoublesAGiftNorTakesItBack) {
     }
     EXPECT_FALSE(games[0].player.bag->owns_item("art_kit"));
     EXPECT_TRUE(games[0].player.inventory->get_all_catches().empty());
+}
+
+TEST(NetworkMailService, AHostFillsNoMailboxInTheNameOfMany) {
+    GuestOfALiar guest;
+    const auto& mail = guest[0].get<NetworkMailService>();
+    int letters = 0;
+    for (size_t writer = 1; writer < TestIdentities::COUNT; ++writer) {
+        const int peer = int(writer) + 10;
+        guest.hear(Call::RECEIVE_PEER_SPAWN, FalseHost::spawn_entry(writer, peer, "Ann"));
+        for (size_t i = 0; i < (writer == 1 ? 1 : Protocol::MAX_RECIPIENT_LETTERS); ++i) {
+            auto letter = make_signed_letter(format("%d", ++letters), guest.session.get_session_id(), {},
+                                             writer, 0, peer, guest.host.guest);
+            letter.sequence = letters;
+            guest.host.say(guest.host.guest, Call::RECEIVE_PRIVATE_LETTER, {to_value(letter)},
+                           NetworkProtocol::MAIL_RELIABLE_CHANNEL);
+            if (i % 10 == 0) guest.step(), guest.host.listen();
+        }
+    }
+    guest.run(0.5);
+    EXPECT_GT(letters, 700);
+    EXPECT_EQ(mail.get_local_letters().size(), 500u);
+    EXPECT_TRUE(mail.get_letter("1")) << "the only one of its writer";
 }
 
 // ---- However the game ends while a gift changes hands: afterwards it is there

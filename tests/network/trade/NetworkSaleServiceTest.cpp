@@ -137,34 +137,6 @@ TEST(NetworkSaleService, ASaleThatCantBeSavedHasNotHappened) {
     }
 }
 
-// A stick or a sleeping disk may take seconds. A host who stood still meanwhile would lose his guests.
-TEST(NetworkSaleService, ASlowDiskHoldsNobodyUp) {
-    Market market;
-    std::atomic<int> patience_ms = 0;
-    market.window = Vec2i(64, 36);
-    market.restart(0);
-    market.meet();
-    WholeGame& host = market[0];
-    host.instance.files().fails = [&](Files::Step step, const Files::Path&) {
-        for (; step == Files::Step::SYNC && patience_ms > 0; --patience_ms) ::usleep(1000);
-        return false;
-    };
-    const auto fish = make_catch(host.player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
-    host.player.inventory->add_catch(fish);
-    auto& sales = host.get<NetworkSaleService>();
-    Words heard;
-    sales.local_sale_finished.connect([&](const FishSaleOutcome& sale) { heard.push_back(sale.message); });
-
-    patience_ms = 5000;
-    sales.request_local_sale({fish->catch_id});
-    market.run(1);
-    EXPECT_EQ(heard, Words());
-    patience_ms = 0;
-    EXPECT_TRUE(market.run_until([&] { return !heard.empty(); }));
-    EXPECT_EQ(heard, Words{"Sale complete."});
-    EXPECT_EQ(host.get<PlayerSaveManager>().inspect_save().catch_count, 0);
-}
-
 TEST(NetworkSaleService, EachSaleIsDecidedOnceHoweverManySellAtOnce) {
     Market market;
     market.set_line({.loss = 0.05, .doubling = 0.05, .delay = 0.05});

@@ -183,6 +183,10 @@ TEST_F(DisplayTest, ShowsTheBaitOnTheHook) {
     player.equip_bait(player.item_catalog->get_item_by_id("worms"));
     EXPECT_EQ(button.tooltip(), "worms ×7");
     EXPECT_EQ(text("ActiveBaitQuantity"), "7");
+    const Vec2 middle = button.size() * 0.5f;
+    EXPECT_TRUE(button.has_point(middle));
+    fishing_spot.state = FishingSpot::FIGHTING;
+    EXPECT_FALSE(button.has_point(middle)); // each click is meant for the fish
     player.bag->remove_item("worms", 7);
     EXPECT_EQ(button.tooltip(), "no bait selected");
 }

@@ -305,25 +305,31 @@ TEST(SurfaceDrawingTool, AQuickHandLosesNothing) {
 
 // He paints on, and finishes the grid before the host has heard of it.
 TEST(SurfaceDrawingTool, AStalledLineLosesNothing) {
-    Painter game(1, 2);
-    game.lay_grid();
-    game.line(1).set_cut(true);
-    game.mouse(game.cell(0, 0), true);
-    for (int at = 0; at < 96; ++at) {
-        const int x = at % 16, y = at / 16;
-        game.push(InputEvent::mouse_move(game.cell(y % 2 ? 15 - x : x, y), {0, 0}));
-        game.run(0.05);
-    }
-    game.mouse(game.cell(0, 5), false);
-    const auto& pixels = game.pixels();
-    int painted = 0;
-    for (int i = 0; i < 256; ++i) painted += pixels.at(i % 16, i / 16)[3] > 0;
-    EXPECT_GT(painted, 80);
-    game.tool.arm_guide_action(SurfaceDrawingTool::FINALIZE);
-    game.click(game.cell(8, 3));
-    game.line(1).set_cut(false);
-    EXPECT_TRUE(game.run_until([&] { return game.canvas().is_finalized(); }));
-    EXPECT_EQ(game.service().get_painted_cell_count(), painted);
+    for (const TestLine::Way way : {TestLine::TO_HOST, TestLine::TO_CLIENT, TestLine::BOTH})
+        for (const double seconds : {0.7, 4.0, 8.0}) {
+            SCOPED_TRACE(format("%d for %g s", int(way), seconds));
+            Painter game(1, 2);
+            game.tool.set_grid_size(32);
+            game.lay_grid();
+            game.line(1).set_cut(way);
+            game.mouse(game.cell(8, 8), true);
+            int frame = 0;
+            for (double left = seconds; left > 0; left -= 2 * Instance::TICK_SECONDS) {
+                const int x = ++frame % 16, y = frame / 16;
+                game.push(InputEvent::mouse_move(game.cell(8 + (y % 2 ? 15 - x : x), 8 + y), {0, 0}));
+                game.run(2 * Instance::TICK_SECONDS);
+            }
+            game.mouse(game.cell(8, 8), false);
+            const auto& pixels = game.pixels();
+            int painted = 0;
+            for (int i = 0; i < 32 * 32; ++i) painted += pixels.at(i % 32, i / 32)[3] > 0;
+            EXPECT_GT(painted, frame * 3 / 4);
+            game.tool.arm_guide_action(SurfaceDrawingTool::FINALIZE);
+            game.click(game.cell(12, 12));
+            game.line(1).set_cut(false);
+            EXPECT_TRUE(game.run_until([&] { return game.canvas().is_finalized(); }));
+            EXPECT_EQ(game.service().get_painted_cell_count(), painted);
+        }
 }
 
 // Before it asks a host, who would say nothing.

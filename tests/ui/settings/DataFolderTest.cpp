@@ -137,7 +137,7 @@ struct MissingStick : FirstStart {
 };
 
 TEST_F(MissingStick, IsTakenWhenItCameInWhileSomebodyWasAsked) {
-    EXPECT_NE(text().find("Your data lies in " + stick.string()), std::string::npos);
+    EXPECT_NE(text().find("It should be at " + stick.string()), std::string::npos);
     EXPECT_EQ(folder_of_button(), (documents / "KELPMOOR").string());
     std::filesystem::rename(pocket, stick);
     press(Key::ENTER);
@@ -146,8 +146,23 @@ TEST_F(MissingStick, IsTakenWhenItCameInWhileSomebodyWasAsked) {
     EXPECT_FALSE(std::filesystem::exists(documents / "KELPMOOR"));
 }
 
+TEST_F(MissingStick, KeepsItsPlaceUntilItIsBack) {
+    for (const bool has_documents : {true, false}) {
+        if (!has_documents) std::filesystem::remove(documents), setup.ask();
+        press(Key::ENTER); // in a hurry
+        answer("Keep Current Location");
+        EXPECT_EQ(starts, 0);
+        EXPECT_NE(text().find(stick.string()), std::string::npos);
+        EXPECT_FALSE(std::filesystem::exists(stick) || std::filesystem::exists(folder.app_data_path()));
+    }
+    std::filesystem::rename(pocket, stick);
+    answer("Keep Current Location");
+    EXPECT_EQ(starts, 1);
+    EXPECT_EQ(folder.root_path(), stick.string());
+}
+
 TEST_F(MissingStick, IsLeftForTheFolderThatTheButtonNames) {
-    press(Key::ENTER);
+    answer("Use This Folder");
     EXPECT_EQ(starts, 1);
     EXPECT_EQ(folder.root_path(), (documents / "KELPMOOR").string());
 }
