@@ -11,6 +11,7 @@
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/Target.h"
 #include "engine/input/Input.h"
+#include "engine/system/Desktop.h"
 #include "engine/system/Memory.h"
 
 namespace {
@@ -108,6 +109,7 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
         instance.log().error("The window can't be opened: %s", SDL_GetError());
         return;
     }
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // for the layout of the keyboard
     _rest_text_input();
     _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
     _renderer = std::make_unique<Renderer>(*this);
@@ -301,9 +303,10 @@ void Window::end_text_input() {
 }
 
 // Where "/" needs Shift, only text tells that somebody pressed it. Elsewhere an input method would take the
-// keys from whoever walks.
+// keys from whoever walks. The library knows the keys of the first layout only.
 void Window::_rest_text_input() {
-    const bool has_slash = SDL_GetScancodeFromKey(SDLK_SLASH) != SDL_SCANCODE_UNKNOWN;
+    const bool has_slash =
+        _keyboard_layout == 0 && SDL_GetScancodeFromKey(SDLK_SLASH) != SDL_SCANCODE_UNKNOWN;
     has_slash || SDL_HasScreenKeyboardSupport() ? SDL_StopTextInput() : SDL_StartTextInput();
 }
 
@@ -382,6 +385,11 @@ void Window::take(const SDL_Event& event) {
         }
         if (event.window.event == SDL_WINDOWEVENT_CLOSE) ask_to_close();
         break;
+    case SDL_SYSWMEVENT: {
+        const int layout = Desktop::keyboard_layout(event).value_or(_keyboard_layout);
+        if (std::exchange(_keyboard_layout, layout) != layout && !_is_typing) _rest_text_input();
+        break;
+    }
     case SDL_KEYMAPCHANGED:
         if (!_is_typing) _rest_text_input();
         break;

@@ -125,6 +125,7 @@ private:
     Vec2i _size{0, 0};
     Vec2 _wheel{0, 0};
     uint32_t _held_buttons = 0; // since the window has the keyboard
+    int _keyboard_layout = 0;
     bool _has_focus = true, _is_typing = false, _is_drag_endless = false;
     std::optional<Vec2> _waiting_pointer; // at the edge
     void* _last_picture = nullptr;        // GLsync
