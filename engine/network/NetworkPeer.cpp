@@ -52,6 +52,11 @@ bool send_piece(struct socket* socket, size_t stream, uint32_t kind, const Bytes
                          0) >= 0;
 }
 
+// What the library keeps of messages that aren't whole yet.
+void set_room(struct socket* socket, int bytes) {
+    usrsctp_setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
+}
+
 void close_at_once(struct socket* socket) {
     const linger now{1, 0};
     usrsctp_setsockopt(socket, SOL_SOCKET, SO_LINGER, &now, sizeof now);
@@ -215,6 +220,7 @@ void NetworkPeer::trust_peer(int peer, size_t longest_message) {
     if (!link) return;
     link->is_trusted = true;
     _vain_visits.erase(link->home);
+    set_room(link->sctp, int(usrsctp_sysctl_get_sctp_recvspace()));
     link->longest_message = longest_message;
 }
 
@@ -413,6 +419,7 @@ void NetworkPeer::_accept(const UdpAddress& from) {
         return;
     }
     usrsctp_set_non_blocking(socket, 1);
+    set_room(socket, 2 * FIRST_LONGEST_MESSAGE);
     Link& link = _add_link(number, from, socket);
     link.id = ++_last_id;
     link.token = _stack._make_token();
