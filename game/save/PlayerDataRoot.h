@@ -57,6 +57,8 @@ public:
     std::string identity_backup_directory() const;
     bool open_folder();
 
+    // Its files are about to be copied: what is still being written must be there.
+    Signal<> moving;
     // The same data lies elsewhere now. Stores go on there.
     Signal<> moved;
     // A store found its file changed elsewhere.
