@@ -312,6 +312,25 @@ TEST(PlayerSaveManager, TakesAlongToAnotherFolderWhatIsStillBeingWritten) {
     EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, 2);
 }
 
+// Whoever hears that his sale counts leaves the game at once.
+TEST(PlayerSaveManager, LeavesNothingUndecidedWhoeverAsks) {
+    const TestFolder folder;
+    SlowGame game(folder);
+    std::string told;
+    game.wait_ms = 50;
+    game.saves.commit({.make = [&] { return game.wallet.credit(10); },
+                       .finished =
+                           [&](bool) {
+                               game.saves.become_certain();
+                               told += "left";
+                           }});
+    game.saves.commit({.make = [&] { return game.wallet.debit(4); },
+                       .finished = [&](bool is_saved) { told += is_saved ? "bought, " : "failed, "; }});
+    EXPECT_TRUE(game.run_until([&] { return told.ends_with("left"); }));
+    EXPECT_EQ(told, "bought, left");
+    EXPECT_EQ(game.saved_coins(), 6);
+}
+
 TEST(PlayerSaveManager, SavesWhenTheWindowIsClosed) {
     const TestFolder folder;
     {
