@@ -57,6 +57,8 @@ public:
     std::string identity_backup_directory() const;
     bool open_folder();
 
+    // Its files are about to be copied: what is still being written must be there.
+    Signal<> moving;
     // The same data lies elsewhere now. Stores go on there.
     Signal<> moved;
     // Looks whether somebody has renamed or moved the folder while the game runs, and goes on there.

@@ -202,6 +202,7 @@ DataFolderResult migrate_active(PlayerDataRoot& data_root, const std::string& de
     migration.source_of = [&](std::string_view file) {
         return std::pair(Path(previous) / file, std::string(file));
     };
+    data_root.moving.emit();
     DataFolderResult result = migration.run(replaces);
     if (!result.ok) return result;
     data_root.moved.emit();

@@ -165,8 +165,13 @@ void GiftHandover::_on_award(int, const std::string& transfer_id) {
     _mail._with.saves.commit({.make = [this, letter] { return _take(letter->attachment); },
                               .finished =
                                   [this, letter](bool is_saved) {
-                                      _fates[letter->request_id] = is_saved ? TAKEN : REFUSED;
-                                      _acknowledge(*letter, AWARDED, is_saved);
+                                      // Its giver may have it again by now.
+                                      const bool is_late = !_find(letter->transfer_id, false);
+                                      if (is_saved && is_late && _give_up(letter->attachment))
+                                          _mail._with.saves.begin_saving();
+                                      const bool has_come = is_saved && !is_late;
+                                      _fates[letter->request_id] = has_come ? TAKEN : REFUSED;
+                                      _acknowledge(*letter, AWARDED, has_come);
                                   }});
 }
 

@@ -1,5 +1,7 @@
 #include "game/network/mail/NetworkMailService.h"
 
+#include <unistd.h>
+
 #include "game/inventory/PlayerHotbar.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/player/Player.h"
@@ -432,6 +434,38 @@ TEST(NetworkMailService, AHostFillsNoMailboxInTheNameOfMany) {
     EXPECT_GT(letters, 700);
     EXPECT_EQ(mail.get_local_letters().size(), 500u);
     EXPECT_TRUE(mail.get_letter("1")) << "the only one of its writer";
+}
+
+// His disk still works on it when the giver, or the whole game, is gone. He can't have spent it meanwhile.
+TEST(NetworkMailService, AGiftThatComesTooLateStaysWithItsGiver) {
+    PostOffice post(3);
+    post.window = Vec2i(64, 36);
+    post.restart(2);
+    std::atomic<int> wait_ms = 0;
+    post[2].instance.files().fails = [&](Files::Step step, const Files::Path&) {
+        for (; step == Files::Step::SYNC && wait_ms > 0; --wait_ms) ::usleep(1000);
+        return false;
+    };
+    post.join(2);
+    PlayerWallet &giver = *post.player(1).wallet, &taker = *post.player(2).wallet;
+    for (const size_t leaving : {1, 0}) {
+        giver.restore_balance(50);
+        const std::string id = post.deliver(1, 2, coins(50));
+        EXPECT_TRUE(post[2].get<PlayerSaveManager>().save_if_dirty());
+        wait_ms = 5000;
+        post.mail(2).accept_gift(id);
+        EXPECT_TRUE(post.run_until([&] { return taker.get_balance() == 50; }));
+        bool has_spent = false;
+        post[2].get<PlayerSaveManager>().commit({.make = [&] { return taker.debit(50); },
+                                                 .finished = [&](bool is_saved) { has_spent = is_saved; }});
+        post[leaving].session.disconnect_session();
+        if (leaving == 1) post.run(0.5);
+        wait_ms = 100;
+        post.run(1);
+        EXPECT_EQ(giver.get_balance(), 50) << leaving;
+        EXPECT_FALSE(has_spent || taker.get_balance() > 0) << leaving;
+        if (leaving == 1) post.join(1);
+    }
 }
 
 // ---- However the game ends while a gift changes hands: afterwards it is there
