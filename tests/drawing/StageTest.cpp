@@ -269,7 +269,7 @@ TEST(Stage, WhatIsLookedThroughLosesItsGlowButNotItsShadow) {
     beach.post->set_transparency(0);
     look();
     beach.post->set_transparency(1);
-    const auto gone = beach.look().pixels;
+    const auto gone = beach.look().pixels();
     EXPECT_NE(gone, with_shadow);
     beach.post->keeps_shadow = true;
     EXPECT_EQ(look(), with_shadow);
