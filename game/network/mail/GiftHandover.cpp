@@ -55,12 +55,13 @@ void GiftHandover::decline(const Letter& letter) {
 void GiftHandover::follow(Protocol::State before, const Letter& letter) {
     if (Protocol::is_open(letter.state) || letter.state == Protocol::ACCEPTANCE_PENDING) return;
     // The disk may still be deciding whether the gift has left or arrived.
-    _mail._with.saves.when_certain([=, this] { _end(before, letter); });
+    const bool is_sent = !_mail.is_local_recipient(letter); // nobody knows once the game is over
+    _mail._with.saves.when_certain([=, this] { _end(before, letter, is_sent); });
 }
 
-void GiftHandover::_end(Protocol::State before, const Letter& letter) {
+void GiftHandover::_end(Protocol::State before, const Letter& letter, bool is_sent) {
     const bool is_accepted = letter.state == Protocol::ACCEPTED;
-    if (!_mail.is_local_recipient(letter)) {
+    if (is_sent) {
         Gift& reservations = *_mail._with.owned.reservations;
         reservations.release(letter.reservation_id);
         if (is_accepted)
