@@ -297,18 +297,20 @@ TEST(PlayerSaveManager, TakesBackOnlyWhatCouldNotBeSaved) {
 
 TEST(PlayerSaveManager, TakesAlongToAnotherFolderWhatIsStillBeingWritten) {
     const TestFolder folder;
-    SlowGame game(folder);
-    ASSERT_TRUE(game.saves.save_now());
-    const Files::Path old = Files::Path(game.path).parent_path();
-    game.files().fails = [old](Files::Step step, const Files::Path& file) {
-        if (step == Files::Step::SYNC && file.parent_path() == old) ::usleep(300000);
-        return false;
-    };
-    game.earn(1);
-    EXPECT_TRUE(PortableDataMigration::migrate_active_to(game.data_root, folder / "other").ok);
-    game.wallet.credit(1);
-    EXPECT_TRUE(game.saves.save_if_dirty());
-    EXPECT_TRUE(game.conflicts.empty());
+    {
+        SlowGame game(folder);
+        ASSERT_TRUE(game.saves.save_now());
+        const Files::Path old = Files::Path(game.path).parent_path();
+        game.files().fails = [old](Files::Step step, const Files::Path& file) {
+            if (step == Files::Step::SYNC && file.parent_path() == old) ::usleep(300000);
+            return false;
+        };
+        game.earn(1);
+        EXPECT_TRUE(PortableDataMigration::migrate_active_to(game.data_root, folder / "other").ok);
+        game.wallet.credit(1);
+        EXPECT_TRUE(game.saves.save_if_dirty());
+        EXPECT_TRUE(game.conflicts.empty());
+    }
     EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, 2);
 }
 
