@@ -435,8 +435,8 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     _flush(link);
 }
 
-// So that those who take all places and never say who they are keep nobody out: the oldest goes of those whose
-// home has sent most in vain, or more than can be friends who come together.
+// So that those who take all places and never say who they are keep nobody out: the oldest goes of those
+// whose home has sent most in vain, or more than can be friends who come together.
 void NetworkPeer::_make_room() {
     constexpr int HOUSEHOLD = 8;
     std::unordered_map<uint64_t, int> crowds;
