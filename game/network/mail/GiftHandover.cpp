@@ -93,6 +93,14 @@ void GiftHandover::end() {
     _mail._with.saves.save_if_dirty();
 }
 
+bool GiftHandover::is_under_way() const {
+    constexpr double NEWS_SECONDS = 0.5; // until both have heard how it ended
+    return !_transfers.empty() || instance().clock().seconds() - _last_end < NEWS_SECONDS ||
+           std::ranges::any_of(_mail._letters, [](const auto& entry) {
+               return entry.second.letter.state == Protocol::ACCEPTANCE_PENDING;
+           });
+}
+
 std::optional<GiftHandover::Letter> GiftHandover::_find(const std::string& transfer_id, bool is_sent) const {
     for (const auto& [id, kept] : _mail._letters)
         if (kept.letter.transfer_id == transfer_id && kept.letter.state == Protocol::ACCEPTANCE_PENDING &&
@@ -220,6 +228,7 @@ void GiftHandover::_on_acknowledged(int sender, const Acknowledgement& done) {
 void GiftHandover::_finish(const std::string& transfer_id, Protocol::State state) {
     const std::string mail_id = _transfers[transfer_id].letter.mail_id;
     _transfers.erase(transfer_id);
+    _last_end = instance().clock().seconds();
     _mail._set_state(mail_id, state);
 }
 

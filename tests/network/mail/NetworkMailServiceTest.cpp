@@ -1,6 +1,7 @@
 #include "game/network/mail/NetworkMailService.h"
 
 #include "game/inventory/PlayerHotbar.h"
+#include "game/main/GameFlow.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -393,7 +394,7 @@ struct HandoverTest : testing::TestWithParam<std::pair<size_t, size_t>> {
         (*post)[index].instance.files().fails = [](Files::Step, const Files::Path&) { return true; };
         post->end(index);
     }
-    void leave(size_t index) { (*post)[index].session.disconnect_session(); }
+    void leave(size_t index) { (*post)[index].get<GameFlow>().return_to_title(); }
     // How many coins there are after fifty were given away, and both games were started again.
     int64_t count_after(const std::function<bool()>& moment, const std::function<void()>& disaster) {
         post = std::make_unique<PostOffice>(int(std::max(from, to)) + 1);
@@ -414,8 +415,6 @@ struct HandoverTest : testing::TestWithParam<std::pair<size_t, size_t>> {
 
 TEST_P(HandoverTest, NoGiftIsLostAndNoneIsDoubledButInTheMomentOfItsArrival) {
     const std::pair<const char*, std::function<void()>> disasters[] = {
-        {"the sender leaves", [this] { leave(from); }},
-        {"the recipient leaves", [this] { leave(to); }},
         {"the sender's game is killed", [this] { kill(from); }},
         {"the recipient's game is killed", [this] { kill(to); }},
         {"a line is cut", [this] { post->line(std::max(from, to)).set_cut(true); }},
@@ -428,6 +427,17 @@ TEST_P(HandoverTest, NoGiftIsLostAndNoneIsDoubledButInTheMomentOfItsArrival) {
         EXPECT_TRUE(early == 50 || (is_host_among_them && early == 100)) << what << ": " << early;
         EXPECT_TRUE(late == 50 || late == 100) << what << ": " << late;
     }
+}
+
+TEST_P(HandoverTest, WhoeverLeavesJustThenHarmsNobody) {
+    for (const size_t index : std::set{from, to, size_t(0)})
+        for (const size_t owner : {from, to}) {
+            const auto has_changed = [&] {
+                return post->player(owner).wallet->get_balance() == (owner == from ? 0 : 50);
+            };
+            EXPECT_EQ(count_after(has_changed, [&] { leave(index); }), 50)
+                << index << " as soon as " << owner;
+        }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, HandoverTest,
