@@ -1,7 +1,9 @@
+#include "engine/core/Fields.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/Interface.h"
-#include "tests/WellExample.h"
 #include "tests/WholeGames.h"
+
+#include "WishingWell.h" // the second example of ARCHITECTURE.md
 
 namespace {
 

@@ -3,9 +3,10 @@
 #include "engine/core/Fields.h"
 #include "engine/drawing/Material.h"
 #include "tests/TestGame.h"
-#include "tests/WellExample.h"
 #include "tools/content/ShorelineRibbonBaker.h"
 #include "tools/gallery/Gallery.h"
+
+#include "WishingWell.h" // the second example of ARCHITECTURE.md
 
 namespace {
 

@@ -110,10 +110,10 @@ float air_before(float far) {
     return mix(part, part * part, fog.z - 1.0); // close to a power between 1 and 2
 }
 
-// From 0 to 0.7 and back, once a turn.
+// From 0 to 0.7 and back, once a turn, and never at once.
 float swell(float turns) {
-    turns = fract(turns);
-    return 2.8 * (turns - turns * turns);
+    float part = abs(fract(turns) * 2.0 - 1.0);
+    return 0.7 * part * part * (3.0 - 2.0 * part);
 }
 
 // Fog lies low, in banks that drift, one behind the other. What is near or stands high shows through a little.

@@ -11,17 +11,17 @@ PASSED vec3 around;  // the light without the sun's
 PASSED float turned; // towards the sun
 PASSED vec4 veil;    // of air
 
-#ifdef VERTEX
-#include "wind"
-
 #ifdef WET
 // What is wet is darker, and where it lies open to the sky it shines of it.
-vec4 behind_wetness(vec4 veil, float look_down) {
+vec4 behind_wetness(vec4 veil, float look_down, float still) {
     float away = 1.0 + look_down, left = 1.0 - veil.a;
-    float shine = 0.3 * rain * away * away * away * step(0.8, normal.y) * step(0.99, vertex_color.a);
+    float shine = 0.3 * rain * away * away * away * step(0.8, normal.y) * step(0.99, still);
     return vec4(veil.rgb + sky_horizon * (shine * left), 1.0 - left * (1.0 - 0.25 * rain) * (1.0 - shine));
 }
 #endif
+
+#ifdef VERTEX
+#include "wind"
 
 void main() {
     mat4 to_world = placed();
@@ -35,7 +35,7 @@ void main() {
     turned = dot(normal, to_beam);
     veil = veil_before(point - eye);
 #ifdef WET
-    veil = behind_wetness(veil, normalize(point - eye).y);
+    veil = behind_wetness(veil, normalize(point - eye).y, vertex_color.a);
 #endif
     picture_place = vertex_picture;
     tint = vertex_color;
@@ -73,9 +73,11 @@ void main() {
     light += 0.5 * rain * burst(point.xz * 2.6, size) * step(0.8, normal.y) * step(0.99, tint.a) * light_of_hour;
 #endif
 #if defined(FOGGY) && defined(BROAD)
-    result = vec4(through_air(light * (1.0 - 0.25 * rain), point - eye), painted.a); // banks have edges
-#else
-    result = vec4(through_veil(light, veil), painted.a);
+    vec4 veil = veil_before(point - eye); // banks have edges
+#ifdef WET
+    veil = behind_wetness(veil, normalize(point - eye).y, tint.a);
 #endif
+#endif
+    result = vec4(through_veil(light, veil), painted.a);
 }
 #endif

@@ -62,7 +62,7 @@ vec3 with_moon(vec3 light, vec3 look) {
     return mix(light, moon_color.rgb * moon_color.rgb * (is_crater ? 0.78 : 1.0), moon_visibility.x);
 }
 
-vec3 with_clouds(vec3 light, vec3 look, float low) {
+vec3 with_clouds(vec3 light, vec3 look, float low, out bool is_clouded) {
     float towards = towards_sun(look), cover = cloud_cover.x;
     vec3 top = mix(sky_top_away, sky_top, towards), horizon = mix(sky_horizon_away, sky_horizon, towards);
     vec2 on_strip = vec2(atan(look.x, -look.z) / TURN + 0.5 + time * 0.00012, 1.0 - asin(look.y) / TURN * 12.8);
@@ -77,9 +77,10 @@ vec3 with_clouds(vec3 light, vec3 look, float low) {
     float behind = low * towards, day = clamp((sky_horizon_color.g - 0.17) * 3.2, 0.03, 1.0);
     vec3 white = mix(vec3(1.0), vec3(0.60, 0.74, 0.78), cover) * energy, cloud = light;
     float shade = on_strip.y > 0.0 ? textureLod(picture, on_strip, 0.0).r : 0.0;
+    is_clouded = shade > 0.1;
     if (shade > 0.9) cloud = mix(horizon, white, mix(0.72, 0.44, behind) * day) * mix(1.30, 1.42, low);
     else if (shade > 0.5) cloud = mix(horizon, white, mix(0.38, 0.06, behind) * day) * mix(1.26, 1.12, behind);
-    else if (shade > 0.1) cloud = mix(horizon, top, mix(0.10, 0.66, behind)) * mix(1.30, 1.05, behind);
+    else if (is_clouded) cloud = mix(horizon, top, mix(0.10, 0.66, behind)) * mix(1.30, 1.05, behind);
     return cloud;
 }
 
@@ -94,15 +95,19 @@ vec3 below_horizon(vec3 look) {
     return mix(hazy, ground * ground * energy, clamp(-look.y * 8.0 - 0.2, 0.0, 1.0));
 }
 
-// Fog lies on the horizon and thins out above. The sun is a pale disc in it.
-vec3 behind_fog(vec3 light, vec3 look) {
-    float thick = smoothstep(0.0, 1.0, haze * 2.0 - max(look.y, 0.0) * 2.2), towards = dot(look, sun_direction.xyz);
+// Fog lies on the horizon and thins out above. The sun is a pale disc in it, unless a cloud stands before that.
+vec3 behind_fog(vec3 light, vec3 look, bool is_clouded) {
+    float depth = haze * haze * 0.6 + 1e-5, height = max(look.y, 0.0), thick = depth / (depth + height * height);
+    light = mix(light, air_towards(look), thick);
+    if (is_clouded) return light;
+    float towards = dot(look, sun_direction.xyz);
     float disc = 0.2 * step(0.9973, towards) + 0.06 * smoothstep(0.95, 1.0, towards);
-    return mix(light, air_towards(look), thick) * (1.0 + haze * sun_visibility.x * disc);
+    return light * (1.0 + haze * sun_visibility.x * disc);
 }
 
 void main() {
     vec3 look = normalize(way);
+    bool is_clouded = false;
 #ifdef LOW
     vec3 light = below_horizon(look);
 #else
@@ -111,10 +116,10 @@ void main() {
 #ifdef DARK
     light = with_moon(with_stars(light, look), look);
 #endif
-    light = with_clouds(light, look, low);
+    light = with_clouds(light, look, low, is_clouded);
 #endif
 #ifdef FOGGY
-    light = behind_fog(light, look);
+    light = behind_fog(light, look, is_clouded);
 #endif
     result = vec4(to_screen(light), 1.0);
 }

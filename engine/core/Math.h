@@ -19,6 +19,9 @@ constexpr Vec3 UP{0, 1, 0};
 constexpr Vec3 FORWARD{0, 0, -1};
 constexpr double PI = 3.14159265358979323846;
 
+// Without its height.
+inline Vec3 level(Vec3 vector) { return {vector.x, 0, vector.z}; }
+
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
@@ -54,6 +57,7 @@ struct Rect {
 
     Vec2 end() const { return position + size; }
     Vec2 center() const { return position + size * 0.5f; }
+    bool is_empty() const { return size.x <= 0 || size.y <= 0; }
     bool contains(Vec2 point) const {
         return point.x >= position.x && point.y >= position.y && point.x < end().x && point.y < end().y;
     }

@@ -40,10 +40,11 @@ void Platform::pump() {
     while (SDL_PollEvent(&event)) {
         event_arrived.emit(event);
         if (event.type == SDL_QUIT) _is_ending = true;
+        const bool is_for_all = event.type == SDL_KEYMAPCHANGED || event.type == SDL_SYSWMEVENT;
         for (Window* window : std::vector(_windows)) {
             if (event.type == SDL_QUIT)
                 window->ask_to_close();
-            else if (event.window.windowID == window->id())
+            else if (is_for_all || event.window.windowID == window->id())
                 window->take(event);
         }
     }

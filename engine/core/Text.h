@@ -22,6 +22,8 @@ std::string lower(std::string_view text);
 // What one sees of a text: every blank a plain one, none at its ends, and nothing that takes no room or turns
 // the rest of the line around.
 std::string visible(std::string_view text);
+// The same of no more than its beginning, when somebody else wrote it.
+inline std::string visible(std::string_view text, size_t most) { return visible(first(text, most)); }
 // For a name within a sentence: in whichever direction it runs, the words around it stay where they are.
 std::string embedded(std::string_view text);
 // Whether people would take one name for the other.

@@ -29,7 +29,7 @@ std::shared_ptr<const Material> MeshNode::material(size_t surface) const {
 
 void MeshNode::draw(Renderer& renderer) {
     if (!_mesh) return;
-    renderer.draw_mesh(
-        _mesh, _override, drawn_world_transform(),
-        {transparency(), _mesh->is_skinned ? dynamic_cast<Skeleton*>(parent()) : nullptr, throws_shadow});
+    renderer.draw_mesh(_mesh, _override, drawn_world_transform(),
+                       {transparency(), _mesh->is_skinned ? dynamic_cast<Skeleton*>(parent()) : nullptr,
+                        _throws_shadow_now()});
 }

@@ -44,17 +44,16 @@ std::shared_ptr<const Picture> Picture::from_png(std::string bytes) {
     auto picture = std::make_shared<Picture>();
     picture->size = *size;
     picture->_png = std::move(bytes);
-    if (picture->_png.size() > READ_IN_NO_TIME) picture->unpacked(); // others may never be seen
+    if (picture->_png.size() > READ_IN_NO_TIME) picture->_unpack(); // others may never be seen
     return picture;
 }
 
 void Picture::pack() const {
-    if (!_png.empty()) pixels = std::vector<uint8_t>(); // "{}" would keep the room
+    if (!_png.empty()) _pixels = std::vector<uint8_t>(); // "{}" would keep the room
 }
 
-const Picture& Picture::unpacked() const {
-    if (pixels.empty() && !_png.empty()) pixels = decode(_png).value_or(Picture(size)).pixels;
-    return *this;
+void Picture::_unpack() const {
+    if (!_png.empty()) _pixels = decode(_png).value_or(Picture(size))._pixels;
 }
 
 std::optional<Picture> Picture::decode(std::string_view bytes, int64_t most_pixels) {
@@ -66,7 +65,7 @@ std::optional<Picture> Picture::decode(std::string_view bytes, int64_t most_pixe
     if (!decoded) return {};
     Picture picture;
     picture.size = *size;
-    picture.pixels.assign(decoded, decoded + size_t(width) * size_t(height) * 4);
+    picture._pixels.assign(decoded, decoded + size_t(width) * size_t(height) * 4);
     stbi_image_free(decoded);
     return picture;
 }
@@ -76,7 +75,7 @@ std::string Picture::to_png() const {
     const auto append = [](void* out, void* data, int size) {
         static_cast<std::string*>(out)->append(static_cast<const char*>(data), size_t(size));
     };
-    stbi_write_png_to_func(append, &png, size.x, size.y, 4, pixels.data(), size.x * 4);
+    stbi_write_png_to_func(append, &png, size.x, size.y, 4, pixels().data(), size.x * 4);
     return png;
 }
 
@@ -87,16 +86,15 @@ bool Picture::save_png(const std::filesystem::path& file) const {
 }
 
 Color Picture::color(int x, int y) const {
-    const uint8_t* pixel = unpacked().at(x, y);
+    const uint8_t* pixel = at(x, y);
     return {pixel[0] / 255.0f, pixel[1] / 255.0f, pixel[2] / 255.0f, pixel[3] / 255.0f};
 }
 
 bool Picture::operator==(const Picture& other) const {
-    return size == other.size && unpacked().pixels == other.unpacked().pixels;
+    return size == other.size && pixels() == other.pixels();
 }
 
 Picture Picture::halved() const {
-    unpacked();
     Picture half(glm::max(size / 2, Vec2i(1)));
     const Vec2i last = size - 1;
     for (int y = 0; y < half.size.y; ++y)
@@ -104,17 +102,17 @@ Picture Picture::halved() const {
             const int left = x * 2, top = y * 2, right = std::min(left + 1, last.x),
                       bottom = std::min(top + 1, last.y);
             const uint8_t* corners[] = {at(left, top), at(right, top), at(left, bottom), at(right, bottom)};
+            uint8_t* const mean = half.at(x, y);
             for (int channel = 0; channel < 4; ++channel) {
                 int sum = 2;
                 for (const uint8_t* corner : corners) sum += corner[channel];
-                half.at(x, y)[channel] = uint8_t(sum / 4);
+                mean[channel] = uint8_t(sum / 4);
             }
         }
     return half;
 }
 
 Picture Picture::without_margins(int kept) const {
-    unpacked();
     Vec2i least = size, most(0);
     for (int y = 0; y < size.y; ++y)
         for (int x = 0; x < size.x; ++x) {

@@ -2,7 +2,6 @@
 
 #include <epoxy/gl.h>
 
-#include <chrono>
 #include <glm/gtc/matrix_access.hpp>
 
 #include "engine/core/Instance.h"
@@ -16,7 +15,6 @@
 #include "engine/drawing/Target.h"
 #include "engine/drawing/Visual.h"
 #include "engine/drawing/Window.h"
-#include "engine/system/Memory.h"
 
 namespace {
 
@@ -46,8 +44,6 @@ Texture::Look look_of(const Material& material) {
 // worked out at their corners.
 constexpr float BROAD = 6;
 
-constexpr int MOMENT = 4; // pictures
-
 enum Shine { HALO, BEAM, MIRRORED };
 
 std::shared_ptr<const Material> halo(Shine kind) {
@@ -72,9 +68,9 @@ std::shared_ptr<const Material> flat(int kind) {
 } // namespace
 
 Renderer::Renderer(Window& window)
-    : _window(window), _no_vertices(window.context(), DrawingThing::Kind::VERTICES) {
+    : _window(window), _shaders(window), _no_vertices(window.context(), DrawingThing::Kind::VERTICES) {
     Picture white(Vec2i(2));
-    std::ranges::fill(white.pixels, 255);
+    std::ranges::fill(white.pixels(), 255);
     _white = std::make_unique<Texture>(window, white, Texture::Look::TILES); // as most pictures
     _halo = Mesh::make_screen();
     _halo_material = halo(HALO);
@@ -94,16 +90,11 @@ void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
     _pixel = 2 * std::tan(glm::radians(camera->field_of_view) / 2) / size.y;
     _daylight.emplace(air_of(stage), sun_of(stage));
     _choose_lamps(camera->drawn_world_transform());
-    _is_dark = _daylight->is_dark();
-    _is_wet = air_of(stage).rain > 0;
-    _haze = _daylight->haze();
-    if (_rehearsed_light) {
-        _is_dark = _is_lamplit = *_rehearsed_light & DARK;
-        _is_wet = *_rehearsed_light & WET;
-        _haze = *_rehearsed_light & FOGGY ? 1 : 0;
-    }
-    _may_wait = may_wait;
-    _has_new_shader = false;
+    _shaders.begin_picture({.is_dark = _daylight->is_dark(),
+                            .is_lamplit = _lamps.are_lit,
+                            .is_wet = air_of(stage).rain > 0,
+                            .haze = _daylight->haze()},
+                           may_wait);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
@@ -150,38 +141,16 @@ void Renderer::draw(Stage& stage, Target& target, bool may_wait) {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     _items.clear();
+    _shaders.end_picture();
     _forget_the_dead();
 }
 
-void Renderer::rehearse(Stage& stage, Target& target) {
-    using Clock = std::chrono::steady_clock;
-    constexpr auto LONG = std::chrono::milliseconds(35);
-    if (_next_light > THINNED) return;
-    const Clock::time_point start = Clock::now();
-    if (_next_light != PRESENT) _rehearsed_light = _next_light;
-    _rehearsed_picture = flat(_pictures_drawn);
-    draw(stage, target, true);
-    _rehearsed_picture.reset();
-    _rehearsed_name.clear();
-    _rehearsed.reset(); // the driver goes on knowing it
-    // If it knew the first shader of a light, it knows the others.
-    const bool is_known =
-        _rehearsed_light && !std::exchange(_has_begun_light, true) && Clock::now() - start < LONG;
-    _has_made_light |= _rehearsed_light && _has_new_shader && !is_known;
-    if (!_has_new_shader || is_known) {
-        ++_next_light;
-        _has_begun_light = false;
-    }
-    _rehearsed_light.reset();
-    if (_next_light <= THINNED) return;
-    // The driver's compiler has had its say for a while, and leaves tens of megabytes behind.
-    _release_compiler();
-    if (_has_made_light) Memory::give_back_what_is_free();
-}
-
-void Renderer::_release_compiler() {
-    if (_window.context()->is_embedded() || epoxy_has_gl_extension("GL_ARB_ES2_compatibility"))
-        glReleaseShaderCompiler();
+void Renderer::rehearse(Stage& stage, Target& target, bool is_first) {
+    _shaders.rehearse(is_first, [&] {
+        _rehearsed_picture = flat(_pictures_drawn);
+        draw(stage, target, true);
+        _rehearsed_picture.reset();
+    });
 }
 
 void Renderer::_look_from(const Mat4& projection) {
@@ -202,7 +171,7 @@ void Renderer::_choose_lamps(const Transform& camera) {
         if (lamp->energy > 0 && lamp->is_visible_in_tree())
             near.emplace_back(glm::distance(lamp->drawn_world_transform().position, looked_at), lamp);
     std::ranges::sort(near);
-    _is_lamplit = !near.empty();
+    _lamps.are_lit = !near.empty();
     _lamps.places.fill(Vec4(1e4f)); // far away, unless they burn
     // The next one takes over slowly.
     const float end = near.size() > MOST_LAMPS ? near[MOST_LAMPS].first : INFINITY;
@@ -218,7 +187,7 @@ void Renderer::_draw_halos(const Camera& camera) {
     const Quat turned = camera.drawn_world_transform().rotation;
     for (const Lamp* lamp : _stage->lamps) {
         const float shine = std::max(lamp->energy, lamp->glow) * (1 - lamp->transparency);
-        const float faint = _rehearsed_light ? 0 : 1 - shine;
+        const float faint = _shaders.is_other_light() ? 0 : 1 - shine;
         if (faint >= 1 || lamp->halo <= 0 || !lamp->is_visible_in_tree()) continue;
         const Vec3 place = lamp->drawn_world_transform().position, to_eye = glm::normalize(_eye - place);
         // A little nearer than the lamp, so that the lamp itself doesn't cut it.
@@ -253,16 +222,14 @@ void Renderer::_draw_mirrored(const Lamp& lamp) {
 void Renderer::_draw_sun_map(Stage& stage) {
     if (!_daylight->has_shadows()) return;
     if (!_sun_map) _sun_map = std::make_unique<SunMap>(_window);
-    if (_sun_map->is_of(_daylight->to_beam())) return;
+    const bool has_changed = std::exchange(stage.has_other_shadows, false);
+    if (!has_changed && _sun_map->is_of(_daylight->to_beam())) return;
     const Sun& sun = *sun_of(stage);
     _sun_map->begin(_daylight->to_beam(), sun.world_transform().position, sun.shadow_radius);
     _look_from(_sun_map->view());
     _items.clear();
     stage.draw(*this);
-    if (!_shadow) _shadow = std::make_unique<Shader>(_window, "shadow");
-    Shader& shader = *_shadow;
-    shader.use();
-    shader.set("camera", _projection);
+    Shader& shader = _sun_map->use_shader();
     // The far sides of things throw the shadow, so that their near sides can't darken themselves.
     glFrontFace(GL_CW);
     glEnable(GL_CULL_FACE);
@@ -287,7 +254,7 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
     const float radius = glm::length(seen.bounds.size() * place.scale) / 2;
     if (!look.skeleton && !sees(place.to_world(seen.bounds.center()), radius)) return;
     constexpr float SMALLEST = 2; // pixels: a shell far away only costs time
-    if (!look.throws_shadow && radius < SMALLEST * pixel_size(distance)) return;
+    if (!look.throws_shadow && radius < SMALLEST * pixel_size(distance) && !_rehearsed_picture) return;
     // Small things before large ones: animals, props, the ground, the sea. What they hide need not be
     // painted.
     for (size_t i = 0; i < mesh->surfaces.size(); ++i) {
@@ -297,19 +264,19 @@ void Renderer::draw_mesh(const std::shared_ptr<const Mesh>& mesh,
                                                      : surface.material ? surface.material
                                                                         : PLAIN;
         const int turn = own->is_see_through ? INT_MAX : int(std::log2(std::max(radius * 2, 1.0f)) / 2);
-        const bool is_sparse = (look.transparency > 0 || _rehearsed_light == THINNED) && !own->is_see_through;
+        const bool is_sparse = (look.transparency > 0 || _shaders.is_thinned_out()) && !own->is_see_through;
         _items.push_back({&seen.surfaces[i], surface.indices.size(), mesh->is_lines, own,
-                          _shader(own->shader, {.is_skinned = mesh->is_skinned,
-                                                .is_sparse = is_sparse,
-                                                .is_see_through = own->is_see_through,
-                                                .is_broad = radius > BROAD}),
+                          _shaders.get(own->shader, {.is_skinned = mesh->is_skinned,
+                                                     .is_sparse = is_sparse,
+                                                     .is_see_through = own->is_see_through,
+                                                     .is_broad = radius > BROAD}),
                           place.matrix(), look, turn, distance});
     }
 }
 
 bool Renderer::sees(Vec3 center, float radius) const {
-    return std::ranges::all_of(
-        _sides, [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; });
+    const auto is_inside = [&](const Vec4& side) { return glm::dot(Vec3(side), center) + side.w > -radius; };
+    return _rehearsed_picture || std::ranges::all_of(_sides, is_inside);
 }
 
 void Renderer::_draw(const Item& item) {
@@ -331,8 +298,10 @@ void Renderer::_draw(const Item& item) {
         glDisable(GL_CULL_FACE);
     else
         glEnable(GL_CULL_FACE);
-    item.vertices->draw(item.is_lines ? Vertices::LINES : Vertices::TRIANGLES, 0, item.count);
-    _count.triangles += item.count / 3;
+    constexpr size_t LEAST = 6; // makes whole lines and whole triangles
+    const size_t count = _rehearsed_picture ? std::min(item.count, LEAST) : item.count;
+    item.vertices->draw(item.is_lines ? Vertices::LINES : Vertices::TRIANGLES, 0, count);
+    _count.triangles += count / 3;
     ++_count.draws;
 }
 
@@ -379,7 +348,7 @@ void Renderer::_draw_sky(Stage& stage) {
     glDisable(GL_CULL_FACE);
     _current = nullptr;
     for (const bool is_low : {false, true}) {
-        Shader* found = _shader(material->shader, {.is_low = is_low});
+        Shader* found = _shaders.get(material->shader, {.is_low = is_low, .clear_until = 0});
         if (!found) continue;
         Shader& shader = *found;
         shader.use();
@@ -394,57 +363,6 @@ void Renderer::_draw_sky(Stage& stage) {
         glBindVertexArray(_no_vertices.name());
         glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
     }
-}
-
-Shader* Renderer::_shader(const std::string& name, const Parts& parts) {
-    // Software drivers work out both sides of every "if", and all of a loop once. So shaders leave out what
-    // isn't there now. They also make a shader anew for each way of blending and each kind of picture, and
-    // remember only the first until the next start. So blended things have their own.
-    const bool is_lit = name == "lit", is_water = name == "water", is_sky = name == "sky";
-    // What thins out is little and soon gone, so that one shader does for every light.
-    const bool has_all = parts.is_sparse;
-    const bool has_banks = has_all || _haze > (is_sky ? 0 : 0.3f); // of fog, which are seen
-    const bool has_lamps = (is_lit || name == "halo") && (has_all || _is_lamplit),
-               is_wet = (is_lit || is_water) && (has_all || _is_wet);
-    const std::pair<const char*, bool> words[] = {
-        {"SKINNED", parts.is_skinned},
-        {"SPARSE", parts.is_sparse},
-        {"SEE_THROUGH", parts.is_see_through},
-        {"LOW", parts.is_low},
-        {"BROAD", parts.is_broad && !has_all && is_lit && (has_lamps || is_wet || has_banks)},
-        {"LAMPLIT", has_lamps},
-        {"DARK", (is_water || is_sky) && _is_dark},
-        {"WET", is_wet},
-        {"FOGGY", has_banks}};
-    std::string full_name = name;
-    std::vector<std::string> defines;
-    for (const auto& [word, is_wanted] : words) {
-        if (!is_wanted) continue;
-        full_name += word;
-        defines.emplace_back(word);
-    }
-    const int kind = parts.is_skinned | parts.is_sparse << 1 | parts.is_low << 2 | parts.is_broad << 3 |
-                     parts.is_see_through << 4;
-    Shader*& last = _last_shaders[name][size_t(kind)];
-    if (const auto known = _shaders.find(full_name); known != _shaders.end()) {
-        known->second.last_seen = _pictures_drawn;
-        return last = known->second.shader.get();
-    }
-    if (_rehearsed_light) {
-        if (full_name == _rehearsed_name) return _rehearsed.get();
-        if (_has_new_shader || !_rehearsed_names.insert(full_name).second) return last;
-        _rehearsed_name = full_name;
-        _rehearsed = std::make_unique<Shader>(_window, name, defines);
-        _has_new_shader = true;
-        return _rehearsed.get();
-    }
-    // One a moment, so that each can take the room of the one whose turn is over.
-    if (_may_wait && (_has_new_shader || (last && _pictures_drawn < _next_new_shader))) return last;
-    _has_new_shader = true;
-    _next_new_shader = _pictures_drawn + MOMENT;
-    SeenShader& made =
-        _shaders[full_name] = {std::make_unique<Shader>(_window, name, defines), _pictures_drawn};
-    return last = made.shader.get();
 }
 
 const Renderer::SeenMesh& Renderer::_on_card(const std::shared_ptr<const Mesh>& mesh) {
@@ -474,16 +392,7 @@ const Texture& Renderer::_on_card(const std::shared_ptr<const Picture>& picture,
 
 void Renderer::_forget_the_dead() {
     constexpr int EVERY = 120;
-    const bool is_due = ++_pictures_drawn % EVERY == 0;
-    if (!is_due && _pictures_drawn != _next_new_shader) return;
+    if (++_pictures_drawn % EVERY) return;
     std::erase_if(_meshes, [](const auto& entry) { return entry.second.mesh.expired(); });
     std::erase_if(_pictures, [](const auto& entry) { return entry.second.picture.expired(); });
-    // A shader takes a megabyte. Those of a light that is over can go: the driver makes them again at once.
-    std::unordered_set<const Shader*> last;
-    for (const auto& [name, shaders] : _last_shaders) last.insert(shaders.begin(), shaders.end());
-    std::erase_if(_shaders, [&](const auto& entry) {
-        const auto& [shader, last_seen] = entry.second;
-        return last_seen + MOMENT < _pictures_drawn && !last.contains(shader.get());
-    });
-    if (is_due) _release_compiler();
 }

@@ -9,27 +9,6 @@
 
 namespace {
 
-// The file's text, with what it includes.
-std::string text_of(Content& content, const std::string& name, Log& log, int depth = 0) {
-    constexpr int MOST_DEPTH = 8;
-    const std::optional<std::string> text = content.read("shaders/" + name + ".glsl");
-    if (!text || depth > MOST_DEPTH) {
-        log.error("There is no shader %s", name);
-        return {};
-    }
-    std::string result;
-    for (const std::string& line : Text::split(*text, '\n')) {
-        constexpr std::string_view INCLUDE = "#include \"";
-        if (line.starts_with(INCLUDE))
-            result += text_of(content, line.substr(INCLUDE.size(), line.rfind('"') - INCLUDE.size()), log,
-                              depth + 1);
-        else
-            result += line;
-        result += '\n';
-    }
-    return result;
-}
-
 bool compile(GLuint program, GLenum stage, const std::string& text, std::string& problem) {
     const GLuint shader = glCreateShader(stage);
     const char* start = text.c_str();
@@ -49,10 +28,28 @@ bool compile(GLuint program, GLenum stage, const std::string& text, std::string&
 
 } // namespace
 
+std::string Shader::read(Window& window, const std::string& name, int depth) {
+    constexpr int MOST_DEPTH = 8;
+    const std::optional<std::string> text = window.instance().content().read("shaders/" + name + ".glsl");
+    if (!text || depth > MOST_DEPTH) {
+        window.instance().log().error("There is no shader %s", name);
+        return {};
+    }
+    std::string result;
+    for (const std::string& line : Text::split(*text, '\n')) {
+        constexpr std::string_view INCLUDE = "#include \"";
+        if (line.starts_with(INCLUDE))
+            result += read(window, line.substr(INCLUDE.size(), line.rfind('"') - INCLUDE.size()), depth + 1);
+        else
+            result += line;
+        result += '\n';
+    }
+    return result;
+}
+
 Shader::Shader(Window& window, const std::string& name, const std::vector<std::string>& defines)
     : _context(window.context()), _program(window.context(), DrawingThing::Kind::PROGRAM) {
-    Log& log = window.instance().log();
-    const std::string text = text_of(window.instance().content(), name, log);
+    const std::string text = read(window, name);
     std::string head = _context->is_embedded() ? "#version 300 es\nprecision highp float;\nprecision highp "
                                                  "int;\nprecision highp sampler2DShadow;\n"
                                                : "#version 330 core\n";
@@ -72,7 +69,7 @@ Shader::Shader(Window& window, const std::string& name, const std::vector<std::s
         if (!is_done) glGetProgramInfoLog(program, sizeof words, nullptr, words);
         problem = words;
     }
-    if (!_is_valid) log.error("The shader %s doesn't work: %s", name, problem);
+    if (!_is_valid) window.instance().log().error("The shader %s doesn't work: %s", name, problem);
 }
 
 void Shader::use() {

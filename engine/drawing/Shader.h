@@ -21,6 +21,8 @@ public:
     // Each define is a word that the file can ask for by #ifdef. A fault goes to the log, and nothing is
     // drawn.
     Shader(Window& window, const std::string& name, const std::vector<std::string>& defines = {});
+    // The text of such a file, with what it includes.
+    static std::string read(Window& window, const std::string& name, int depth = 0);
 
     bool is_valid() const { return _is_valid; }
     // What is drawn from now on is drawn with this.

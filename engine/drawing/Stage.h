@@ -40,6 +40,7 @@ public:
     std::vector<EnvironmentNode*> environments; // the first one counts
     std::vector<Sun*> suns;                     // the first one counts
     std::vector<Lamp*> lamps;
+    bool has_other_shadows = false; // than when they were last drawn, and not for the sun's sake
 
     void draw(Renderer& renderer);
 

@@ -8,7 +8,7 @@
 
 SunMap::SunMap(Window& window)
     : _context(window.context()), _texture(_context, DrawingThing::Kind::TEXTURE),
-      _framebuffer(_context, DrawingThing::Kind::FRAMEBUFFER) {
+      _framebuffer(_context, DrawingThing::Kind::FRAMEBUFFER), _shader(window, "shadow") {
     bind(0);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, SIZE, SIZE, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT,
                  nullptr);
@@ -34,6 +34,12 @@ void SunMap::begin(Vec3 to_sun, Vec3 center, float radius) {
     glViewport(0, 0, SIZE, SIZE);
     glDepthMask(true);
     glClear(GL_DEPTH_BUFFER_BIT);
+}
+
+Shader& SunMap::use_shader() {
+    _shader.use();
+    _shader.set("camera", _view);
+    return _shader;
 }
 
 void SunMap::bind(int slot) const {

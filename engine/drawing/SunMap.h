@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
-#include "engine/drawing/DrawingContext.h"
+#include "engine/drawing/Shader.h"
 
 class Window;
 
@@ -13,6 +13,8 @@ public:
 
     // What is drawn from now on goes here, as seen against that direction around a point of the world.
     void begin(Vec3 to_sun, Vec3 center, float radius);
+    // With which it is drawn there.
+    Shader& use_shader();
     void bind(int slot) const;
 
     const Mat4& view() const { return _view; } // from the world into the picture, from -1 to 1
@@ -27,6 +29,7 @@ private:
 
     std::shared_ptr<DrawingContext> _context;
     DrawingThing _texture, _framebuffer;
+    Shader _shader;
     Mat4 _view{1};
     Vec3 _to_sun{0, 0, 0};
 };

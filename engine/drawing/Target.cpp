@@ -37,7 +37,7 @@ void Target::begin(const Color& background, const std::optional<Rect>& part) {
 Picture Target::read() {
     begin();
     Picture picture(size());
-    glReadPixels(0, 0, size().x, size().y, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    glReadPixels(0, 0, size().x, size().y, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels().data());
     return picture;
 }
 

@@ -15,8 +15,9 @@ void fill_level(int level, Vec2i size, const uint8_t* pixels) {
 
 // Software drivers mix bytes into bytes, which would leave steps between the pixels.
 void fill_heights(const Picture& picture) {
-    std::vector<float> heights(picture.pixels.size() / 4);
-    for (size_t i = 0; i < heights.size(); ++i) heights[i] = float(picture.pixels[i * 4]) / 255;
+    const std::vector<uint8_t>& pixels = picture.pixels();
+    std::vector<float> heights(pixels.size() / 4);
+    for (size_t i = 0; i < heights.size(); ++i) heights[i] = float(pixels[i * 4]) / 255;
     glTexImage2D(GL_TEXTURE_2D, 0, GL_R16F, picture.size.x, picture.size.y, 0, GL_RED, GL_FLOAT,
                  heights.data());
 }
@@ -37,15 +38,15 @@ Texture::Texture(Window& window, Vec2i size, Look look)
 
 Texture::Texture(Window& window, const Picture& picture, Look look) : Texture(window, picture.size, look) {
     if (look == Look::HEIGHTS)
-        fill_heights(picture.unpacked());
+        fill_heights(picture);
     else
-        fill_level(0, picture.size, picture.unpacked().pixels.data());
+        fill_level(0, picture.size, picture.pixels().data());
     if (look == Look::PIXELS || look == Look::SMOOTH || look == Look::HEIGHTS) return;
     Picture smaller = picture;
     int level = 0;
     while (smaller.size != Vec2i(1)) {
         smaller = smaller.halved();
-        fill_level(++level, smaller.size, smaller.pixels.data());
+        fill_level(++level, smaller.size, smaller.pixels().data());
     }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
@@ -56,7 +57,7 @@ void Texture::write(Vec2i corner, const Picture& part) {
     _context->make_current();
     bind(WRITING_SLOT);
     glTexSubImage2D(GL_TEXTURE_2D, 0, corner.x, corner.y, part.size.x, part.size.y, GL_RGBA, GL_UNSIGNED_BYTE,
-                    part.pixels.data());
+                    part.pixels().data());
 }
 
 void Texture::bind(int slot) const {

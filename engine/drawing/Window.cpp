@@ -11,6 +11,7 @@
 #include "engine/drawing/Stage.h"
 #include "engine/drawing/Target.h"
 #include "engine/input/Input.h"
+#include "engine/system/Desktop.h"
 #include "engine/system/Memory.h"
 
 namespace {
@@ -59,6 +60,18 @@ std::string text_of(const SDL_Keysym& key) {
     return Text::from_code_points({&character, 1});
 }
 
+// The size it can have there, and whether its frame and the panels leave it all of that: where they don't,
+// the desktop itself makes it as large as can be.
+uint32_t fit_into_display(Vec2i& size) {
+    constexpr Vec2i FRAME(48); // rather more than less
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return 0;
+    const Vec2i most(room.w, room.h);
+    const bool is_tight = size + FRAME != glm::min(size + FRAME, most);
+    size = glm::min(size, most);
+    return is_tight ? SDL_WINDOW_MAXIMIZED : 0;
+}
+
 uint32_t held_buttons(uint32_t state) {
     uint32_t held = 0;
     for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
@@ -70,6 +83,13 @@ uint32_t held_buttons(uint32_t state) {
 
 Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
     SDL_InitSubSystem(SDL_INIT_VIDEO);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const bool is_unseen = driver && driver == std::string_view("offscreen");
+    if (is_unseen && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) { // taken for want of a better one
+        instance.log().error("There is no display to open a window on");
+        return;
+    }
+    const uint32_t fitting = is_unseen ? 0 : fit_into_display(size);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // the world has a depth of its own
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -78,8 +98,9 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
          {std::pair(SDL_GL_CONTEXT_PROFILE_CORE, 3), std::pair(SDL_GL_CONTEXT_PROFILE_ES, 0)}) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, profile);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
-        _window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
-                                   SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        _window =
+            SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | fitting);
         if (_window) _context = std::make_shared<DrawingContext>(_window);
         if (is_valid()) break;
         if (_window) SDL_DestroyWindow(sdl(std::exchange(_window, nullptr)));
@@ -88,6 +109,7 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
         instance.log().error("The window can't be opened: %s", SDL_GetError());
         return;
     }
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // for the layout of the keyboard
     _rest_text_input();
     _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
     _renderer = std::make_unique<Renderer>(*this);
@@ -110,9 +132,9 @@ uint32_t Window::id() const { return _window ? SDL_GetWindowID(sdl(_window)) : 0
 void Window::set_title(const std::string& title) { SDL_SetWindowTitle(sdl(_window), title.c_str()); }
 
 void Window::set_icon(const Picture& picture) {
-    SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(
-        const_cast<uint8_t*>(picture.unpacked().pixels.data()), picture.size.x, picture.size.y, 32,
-        4 * picture.size.x, SDL_PIXELFORMAT_RGBA32);
+    SDL_Surface* icon =
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(picture.pixels().data()), picture.size.x,
+                                           picture.size.y, 32, 4 * picture.size.x, SDL_PIXELFORMAT_RGBA32);
     SDL_SetWindowIcon(sdl(_window), icon); // it keeps a copy
     SDL_FreeSurface(icon);
 }
@@ -129,7 +151,13 @@ void Window::_update_size() {
     if (std::exchange(_size, size) != size) size_changed.emit();
 }
 
+bool Window::is_shown() const {
+    return !(SDL_GetWindowFlags(sdl(_window)) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+}
+
 double Window::frames_per_second() const {
+    constexpr double UNSEEN = 30;
+    if (!is_shown()) return UNSEEN;
     SDL_DisplayMode mode;
     const bool is_known = SDL_GetWindowDisplayMode(sdl(_window), &mode) == 0 && mode.refresh_rate > 0;
     return is_known ? mode.refresh_rate : 60;
@@ -146,6 +174,7 @@ void Window::remove_layer(Layer& layer) {
 }
 
 void Window::draw() {
+    if (!is_shown()) return;
     _context->make_current();
     _seen.clear();
     const bool was_world_seen = std::exchange(_is_world_seen, _instance.stage().camera());
@@ -186,7 +215,7 @@ void Window::_draw_world() {
     const bool is_first = !_world;
     if (!_world || _world->size() != size)
         _world = std::make_unique<Target>(*this, size, Target::Depth::WITH_DEPTH);
-    if (!_is_world_seen) return _renderer->rehearse(stage, *_world);
+    if (!_is_world_seen) return _renderer->rehearse(stage, *_world, is_first);
     _world->begin({0, 0, 0, 1});
     _hide_what_is_covered();
     _renderer->draw(stage, *_world, !is_first);
@@ -274,9 +303,10 @@ void Window::end_text_input() {
 }
 
 // Where "/" needs Shift, only text tells that somebody pressed it. Elsewhere an input method would take the
-// keys from whoever walks.
+// keys from whoever walks. The library knows the keys of the first layout only.
 void Window::_rest_text_input() {
-    const bool has_slash = SDL_GetScancodeFromKey(SDLK_SLASH) != SDL_SCANCODE_UNKNOWN;
+    const bool has_slash =
+        _keyboard_layout == 0 && SDL_GetScancodeFromKey(SDLK_SLASH) != SDL_SCANCODE_UNKNOWN;
     has_slash || SDL_HasScreenKeyboardSupport() ? SDL_StopTextInput() : SDL_StartTextInput();
 }
 
@@ -311,6 +341,17 @@ void Window::_move_mouse(Vec2 position, Vec2 relative, uint32_t held) {
     _push(InputEvent::mouse_move(_waiting_pointer.value_or(position), relative, held));
 }
 
+// A button that was let go while the window was away is still held for the library, which then keeps its next
+// press to itself.
+void Window::_find_hidden_presses(uint32_t reported_buttons, Vec2 position) {
+    uint32_t hidden = reported_buttons & ~_held_buttons;
+    if (!hidden || !_has_focus) return;
+    hidden &= held_buttons(SDL_GetGlobalMouseState(nullptr, nullptr));
+    _held_buttons |= hidden;
+    for (const MouseButton button : {MouseButton::LEFT, MouseButton::RIGHT, MouseButton::MIDDLE})
+        if (hidden >> int(button) & 1) _push(InputEvent::mouse_press(button, position));
+}
+
 Vec2 Window::_to_pixels(float x, float y) const {
     int width = 1, height = 1;
     SDL_GetWindowSize(sdl(_window), &width, &height);
@@ -334,16 +375,23 @@ void Window::_turn_wheel(Vec2 by) {
 void Window::take(const SDL_Event& event) {
     switch (event.type) {
     case SDL_WINDOWEVENT:
+        is_shown() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) _update_size();
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
-            _has_focus = true;
-            if (!_is_typing) _rest_text_input(); // perhaps there is another keyboard now
-        }
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) _has_focus = true;
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
             _has_focus = false;
+            _held_buttons = 0;
             _instance.input().release_all();
         }
         if (event.window.event == SDL_WINDOWEVENT_CLOSE) ask_to_close();
+        break;
+    case SDL_SYSWMEVENT: {
+        const int layout = Desktop::keyboard_layout(event).value_or(_keyboard_layout);
+        if (std::exchange(_keyboard_layout, layout) != layout && !_is_typing) _rest_text_input();
+        break;
+    }
+    case SDL_KEYMAPCHANGED:
+        if (!_is_typing) _rest_text_input();
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
@@ -364,6 +412,8 @@ void Window::take(const SDL_Event& event) {
         break;
     }
     case SDL_MOUSEMOTION:
+        _find_hidden_presses(held_buttons(event.motion.state),
+                             _to_pixels(float(event.motion.x), float(event.motion.y)));
         _move_mouse(_to_pixels(float(event.motion.x), float(event.motion.y)),
                     _to_pixels(float(event.motion.xrel), float(event.motion.yrel)),
                     held_buttons(event.motion.state));
@@ -372,6 +422,8 @@ void Window::take(const SDL_Event& event) {
     case SDL_MOUSEBUTTONUP: {
         const MouseButton button = button_of(event.button.button);
         if (button == MouseButton::NONE) break;
+        _held_buttons &= ~(1u << int(button));
+        if (event.type == SDL_MOUSEBUTTONDOWN) _held_buttons |= 1u << int(button);
         InputEvent pressed =
             InputEvent::mouse_press(button, _to_pixels(float(event.button.x), float(event.button.y)),
                                     event.type == SDL_MOUSEBUTTONDOWN);

@@ -53,7 +53,9 @@ public:
     void set_title(const std::string& title);
     void set_icon(const Picture& picture);
     bool has_focus() const { return _has_focus; }
-    double frames_per_second() const; // of the display
+    // False while it is minimized or the like. Then nothing is drawn, and the display may rest.
+    bool is_shown() const;
+    double frames_per_second() const; // of the display, or a few for the others while nobody looks
     // Somebody closed the window or asked the process to end. When nobody listens, the game ends.
     Signal<> close_requested;
 
@@ -104,6 +106,7 @@ private:
     Vec2 _to_pixels(float x, float y) const;
     void _push(InputEvent event);
     void _move_mouse(Vec2 position, Vec2 relative, uint32_t held_buttons);
+    void _find_hidden_presses(uint32_t reported_buttons, Vec2 position);
     void _turn_wheel(Vec2 by);
 
     Instance& _instance;
@@ -121,6 +124,8 @@ private:
     DrawingThing _no_vertices;
     Vec2i _size{0, 0};
     Vec2 _wheel{0, 0};
+    uint32_t _held_buttons = 0; // since the window has the keyboard
+    int _keyboard_layout = 0;
     bool _has_focus = true, _is_typing = false, _is_drag_endless = false;
     std::optional<Vec2> _waiting_pointer; // at the edge
     void* _last_picture = nullptr;        // GLsync

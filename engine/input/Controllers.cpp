@@ -7,7 +7,20 @@
 
 namespace {
 
+constexpr int FEWEST_GUESSED = 10; // buttons; the few of a small pad keep their numbers
+
 double position_of(int value) { return std::max(value / 32767.0, -1.0); }
+
+// What a button is on most pads that nobody knows, in SDL's words; nothing when that can't be told.
+const char* usual_name(int button, int count) {
+    constexpr const char* THUMB[] = {"y", "b", "a", "x"};
+    constexpr const char* THUMB_OF_MORE_THAN_TWELVE[] = {"x", "a", "b", "y"};
+    constexpr const char* OTHERS[] = {"leftshoulder", "rightshoulder", "lefttrigger", "righttrigger",
+                                      "back",         "start",         "leftstick",   "rightstick"};
+    if (count < FEWEST_GUESSED || count > 14) return "";
+    if (button < 4) return (count > 12 ? THUMB_OF_MORE_THAN_TWELVE : THUMB)[button];
+    return button < 12 ? OTHERS[button - 4] : "";
+}
 
 } // namespace
 
@@ -43,7 +56,7 @@ void Controllers::_take(const SDL_Event& event) {
     case SDL_JOYBUTTONDOWN:
     case SDL_JOYBUTTONUP:
         if (is_raw(event.jbutton.which))
-            _press(event.jbutton.which, event.jbutton.button, event.jbutton.state == SDL_PRESSED);
+            _press_unknown(event.jbutton.which, event.jbutton.button, event.jbutton.state == SDL_PRESSED);
         return;
     case SDL_JOYAXISMOTION:
         if (is_raw(event.jaxis.which)) _move(event.jaxis.which, event.jaxis.axis, event.jaxis.value);
@@ -90,11 +103,14 @@ void Controllers::_announce(int id, Input& input) const {
         axes.push_back(position_of(
             device.controller ? SDL_GameControllerGetAxis(device.controller, SDL_GameControllerAxis(i))
                               : SDL_JoystickGetAxis(device.joystick, i)));
-    input.connect_controller({.id = id,
-                              .name = text(SDL_JoystickName(device.joystick)),
-                              .guid = guid,
-                              .is_layout_known = device.controller != nullptr},
-                             axes);
+    input.connect_controller(
+        {.id = id,
+         .name = text(SDL_JoystickName(device.joystick)),
+         .guid = guid,
+         .is_layout_known = device.controller != nullptr,
+         .are_buttons_guessed =
+             !device.controller && SDL_JoystickNumButtons(device.joystick) >= FEWEST_GUESSED},
+        axes);
 }
 
 void Controllers::_learn_layout(const std::string& found_mapping) {
@@ -116,13 +132,24 @@ void Controllers::_move(int id, int axis, int value) {
     for (Input* input : _listeners) input->push(InputEvent::controller_move(id, axis, position_of(value)));
 }
 
-// Four buttons more: those of a standard directional pad, unless the controller has others with their
-// numbers.
+void Controllers::_press_unknown(int id, int button, bool pressed) {
+    SDL_Joystick* joystick = _devices[id].joystick;
+    const char* name = usual_name(button, SDL_JoystickNumButtons(joystick));
+    const int trigger = SDL_GameControllerGetAxisFromString(name);
+    if (trigger >= 0)
+        return _move(id, trigger, pressed ? SDL_JOYSTICK_AXIS_MAX : SDL_JoystickGetAxis(joystick, trigger));
+    // Else it keeps its number, and those of a directional pad are left to one.
+    const int known = SDL_GameControllerGetButtonFromString(name);
+    const int own = button < SDL_CONTROLLER_BUTTON_DPAD_UP ? button : button + 4;
+    _press(id, known >= 0 ? known : own, pressed);
+}
+
+// Four buttons more: the first are those of a standard directional pad, others come after all the rest.
 void Controllers::_turn_hat(int id, int hat, int directions) {
     constexpr int DIRECTIONS[] = {SDL_HAT_UP, SDL_HAT_DOWN, SDL_HAT_LEFT, SDL_HAT_RIGHT};
     Device& device = _devices[id];
-    int button =
-        std::max(SDL_JoystickNumButtons(device.joystick), int(SDL_CONTROLLER_BUTTON_DPAD_UP)) + 4 * hat;
+    int button = SDL_CONTROLLER_BUTTON_DPAD_UP;
+    if (hat > 0) button = std::max(SDL_JoystickNumButtons(device.joystick), button) + 4 * hat;
     const int before = std::exchange(device.hats[hat], directions);
     for (const int direction : DIRECTIONS) {
         if ((before ^ directions) & direction) _press(id, button, directions & direction);

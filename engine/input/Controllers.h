@@ -13,8 +13,8 @@ struct _SDL_GameController;
 struct _SDL_Joystick;
 union SDL_Event;
 
-// The game controllers that are plugged in, for all games of the process. One whose layout is known speaks of
-// the standard buttons and axes, any other of its own.
+// The game controllers that are plugged in, for all games of the process. All speak of the standard buttons
+// and axes; where SDL doesn't know the layout, the buttons are what they are on most such controllers.
 class Controllers : public Tracked {
 public:
     explicit Controllers(Platform& platform);
@@ -37,6 +37,7 @@ private:
     void _announce(int id, Input& input) const;
     void _learn_layout(const std::string& mapping);
     void _press(int id, int button, bool pressed);
+    void _press_unknown(int id, int button, bool pressed);
     void _move(int id, int axis, int value);
     void _turn_hat(int id, int hat, int directions);
 

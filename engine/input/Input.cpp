@@ -222,9 +222,14 @@ Vec2 Input::direction(std::string_view left, std::string_view right, std::string
 }
 
 void Input::release_all() {
-    for (const Key key : std::set(_held_keys)) push(InputEvent::key_press(key, false));
+    for (const Key key : std::set(_held_keys)) _push_lost(InputEvent::key_press(key, false));
     for (const MouseButton button : {MouseButton::LEFT, MouseButton::RIGHT, MouseButton::MIDDLE})
-        if (is_held(button)) push(InputEvent::mouse_press(button, _mouse_position, false));
+        if (is_held(button)) _push_lost(InputEvent::mouse_press(button, _mouse_position, false));
+}
+
+void Input::_push_lost(InputEvent release) {
+    release.is_lost = true;
+    push(std::move(release));
 }
 
 std::vector<std::string> Input::actions() const {
@@ -307,9 +312,9 @@ void Input::disconnect_controller(int id) {
         return;
     // What it held is let go, so that nobody walks on for ever.
     for (const auto& [device, button] : std::set(_held_controller_buttons))
-        if (device == id) push(InputEvent::controller_press(device, button, false));
+        if (device == id) _push_lost(InputEvent::controller_press(device, button, false));
     for (const auto& [place, value] : std::map(_axes))
-        if (place.first == id && value != 0) push(InputEvent::controller_move(id, place.second, 0));
+        if (place.first == id && value != 0) _push_lost(InputEvent::controller_move(id, place.second, 0));
     controller_connected.emit(id, false);
 }
 

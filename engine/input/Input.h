@@ -35,6 +35,7 @@ public:
         int id = 0;
         std::string name, guid; // 32 hex digits
         bool is_layout_known = false;
+        bool are_buttons_guessed = false; // as those of most pads with so many
     };
 
     explicit Input(Instance& instance) : _instance(instance) {}
@@ -62,7 +63,7 @@ public:
     Vec2 mouse_position() const { return _mouse_position; }
     bool is_held(MouseButton button) const { return _held_buttons >> int(button) & 1; }
     bool is_held(Key key) const { return _held_keys.contains(key); }
-    // Lets go of everything, as when the window loses the keyboard.
+    // Loses everything that is held, as when the window loses the keyboard.
     void release_all();
 
     // ---- Actions
@@ -106,6 +107,7 @@ private:
     void deliver();
     void end_tick();
     void _deliver(InputEvent& event);
+    void _push_lost(InputEvent release);
     void _remember(const InputEvent& event);
     void _find_actions(InputEvent& event);
 

@@ -66,6 +66,7 @@ struct InputEvent {
     Type type = Type::KEY;
     bool pressed = false;
     bool repeated = false; // a key held down
+    bool is_lost = false;  // let go by nobody: the keyboard or the controller went away
     bool shift = false, ctrl = false, alt = false, meta = false;
 
     Key key = Key::NONE;          // what it means on this keyboard

@@ -126,7 +126,7 @@ void Button::on_input(InputEvent& event) {
         const bool was_held = _is_held;
         const Ref<Button> self = this;
         _set_held(event.pressed);
-        if (self && was_held && !event.pressed && has_point(event.position)) press();
+        if (self && was_held && !event.pressed && !event.is_lost && has_point(event.position)) press();
     } else if (event.presses("ui_accept")) {
         event.handled = true;
         press();

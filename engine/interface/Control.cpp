@@ -299,7 +299,7 @@ std::string Control::accessible_name() const {
 
 void Control::set_can_focus(bool can_focus) {
     _can_focus = can_focus;
-    if (!can_focus && has_focus()) interface()._lose_focus(*this);
+    if (!can_focus && has_focus()) interface()._focus.lose(*this);
 }
 
 void Control::set_usable(bool usable) {

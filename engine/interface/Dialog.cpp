@@ -11,7 +11,6 @@
 namespace {
 
 constexpr int ORDER = 500;
-constexpr Vec2 STAGE(1280, 720);
 constexpr float MARGIN = 12;
 
 } // namespace
@@ -128,10 +127,7 @@ void Dialog::keep_free_above(float height) {
     _center();
 }
 
-float Dialog::scale() const {
-    const Vec2 window = instance().interface().window_size();
-    return std::max(std::min(window.x / STAGE.x, window.y / STAGE.y), 1.0f);
-}
+float Dialog::scale() const { return std::max(instance().interface().top_scale(), 1.0f); }
 
 void Dialog::confirm() {
     if (!can_confirm()) return;

@@ -36,7 +36,7 @@ bool DragAndDrop::begin(Control& pressed, Vec2 window_point) {
 void DragAndDrop::take(const InputEvent& event) {
     if (_preview) _preview->set_position(event.position / _instance.interface().top_scale() + PREVIEW_PLACE);
     if (event.type != InputEvent::Type::MOUSE_BUTTON) return;
-    if (event.button == MouseButton::LEFT && !event.pressed) end(_drop_at(event.position));
+    if (event.button == MouseButton::LEFT && !event.pressed) end(!event.is_lost && _drop_at(event.position));
     if (event.button == MouseButton::RIGHT && event.pressed) end(false);
 }
 

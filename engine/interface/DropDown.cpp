@@ -155,7 +155,11 @@ void DropDown::_open() {
     const float below = root->size().y - button.end().y - 4, above = button.position.y - 4;
     const bool opens_down = below >= std::min(needed.y, MOST_HEIGHT) || below >= above;
     const float height = std::min({needed.y, MOST_HEIGHT, opens_down ? below : above});
-    panel.set_position({button.position.x, opens_down ? button.end().y + 2 : button.position.y - height - 2});
-    panel.set_size({std::max(button.size.x, needed.x), height});
+    // A wider one grows towards the middle.
+    const float width = std::max(button.size.x, needed.x + (height < needed.y ? scroll.room_of_bar() : 0));
+    const bool is_on_the_left = button.center().x <= root->size().x / 2;
+    panel.set_position({is_on_the_left ? button.position.x : button.end().x - width,
+                        opens_down ? button.end().y + 2 : button.position.y - height - 2});
+    panel.set_size({width, height});
     if (current) current->grab_focus();
 }

@@ -198,8 +198,8 @@ bool FilePicker::can_confirm() {
         _say("There is no such file.");
         return false;
     }
-    if (_mode == Mode::SAVE_FILE && is_there(_chosen) && std::exchange(_may_replace, _chosen) != _chosen) {
-        _say("There is a file of this name already. Save again to replace it.");
+    if (_mode == Mode::SAVE_FILE && is_there(_chosen)) {
+        _say("A file with this name exists already. Choose another name.");
         return false;
     }
     return true;

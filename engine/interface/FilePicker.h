@@ -44,7 +44,7 @@ private:
 
     Mode _mode = Mode::CHOOSE_FOLDER;
     std::string _ending;
-    Path _folder, _chosen, _may_replace;
+    Path _folder, _chosen;
     std::vector<Entry> _entries;
     ItemList* _list;
     TextField *_address, *_name, *_new_name;

@@ -1,7 +1,5 @@
 #include "engine/interface/Interface.h"
 
-#include <set>
-
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
@@ -12,37 +10,7 @@
 namespace {
 
 constexpr float DRAG_DISTANCE = 10; // pixels of the window
-constexpr double FIRST_REPEAT = 0.4, NEXT_REPEAT = 0.11, LEAST_REPEAT = 0.03, FASTER = 0.88;
 constexpr int KEYBOARD_ORDER = 900, TOP_ORDER = 1000;
-constexpr Vec2 STAGE(1280, 720);
-
-constexpr std::pair<const char*, Side> FOCUS_ACTIONS[] = {
-    {"ui_left", Side::LEFT},   {"ui_right", Side::RIGHT},         {"ui_up", Side::TOP},
-    {"ui_down", Side::BOTTOM}, {"ui_focus_prev", Side::PREVIOUS}, {"ui_focus_next", Side::NEXT}};
-
-// Where keys may lead the focus from a control: to all of its layer, or to what is in the same keeper.
-const Control* reach_of(const Control& control) {
-    const Control* reach = &control;
-    while (const Control* above = reach->keeps_focus() ? nullptr : control_above(*reach)) reach = above;
-    return reach;
-}
-
-bool is_empty(const Rect& rect) { return rect.size.x <= 0 || rect.size.y <= 0; }
-
-// What can be seen of a control inside those that clip it. One that is scrolled out of sight keeps its place
-// for whoever walks about in the same list; for others it lies flat at the edge behind which it went.
-Rect seen_on_window(const Control& control, const Control& from) {
-    const Rect whole = on_window(control);
-    Rect seen = whole;
-    for (const Control* above = control_above(control); above; above = control_above(*above)) {
-        if (!above->clips()) continue;
-        const Rect area = on_window(*above);
-        const Vec2 least = glm::clamp(seen.position, area.position, area.end());
-        seen = {least, glm::clamp(seen.end(), area.position, area.end()) - least};
-        if (is_empty(seen) && from.is_inside(*above)) return whole;
-    }
-    return seen;
-}
 
 } // namespace
 
@@ -50,7 +18,7 @@ Control* control_above(const Control& control) { return dynamic_cast<Control*>(c
 Rect on_window(const Control& control) { return control.window_transform().around(control.rect()); }
 
 Interface::Interface(Instance& instance)
-    : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())), _drag(instance),
+    : _instance(instance), _theme(std::make_shared<Theme>(Theme::Look())), _focus(instance), _drag(instance),
       _tooltip(instance) {
     Theme::Look look;
     look.font = instance.content().get<Font>("fonts/standard");
@@ -96,7 +64,7 @@ void Interface::layout() {
                 continue;
             control->arrange_children();
         }
-    _pass_lost_focus();
+    _focus.pass_on();
     // Controls move under a resting pointer.
     if (std::exchange(_may_have_moved, false)) _update_hovered(_instance.input().mouse_position());
 }
@@ -106,100 +74,12 @@ Painter& Interface::painter(Window& window) {
     return *_painter;
 }
 
-// ---- Focus
-
 void Interface::set_focused(Control* control) {
-    if (_focused == control) return;
+    if (focused() == control) return;
     hide_keyboard();
-    const Ref<Control> before = std::exchange(_focused, Ref<Control>(control));
-    if (!control) _let_go = before;
-    for (const Ref<Control>& changed : {before, _focused})
-        if (changed) changed->redraw();
-    if (before) before->focus_left.emit();
-    if (control && _focused == control) control->focus_entered.emit();
+    _focus.set(control);
     focus_changed.emit();
     if (_is_led_by_keys) _show_tooltip();
-}
-
-// Whoever takes it next stands near by, and may only come with the rest of this frame.
-void Interface::_lose_focus(Control& with) {
-    _lost_at = on_window(*_focused);
-    std::vector<Ref<Control>> around;
-    for (Control* above = control_above(with); above; above = control_above(*above)) {
-        around.emplace_back(above);
-        if (!above->keeps_focus()) continue;
-        _lost_inside = std::move(around);
-        break;
-    }
-    set_focused(nullptr);
-}
-
-// To the nearest one in the same row, else in the same list, else on the same page, and so on.
-void Interface::_pass_lost_focus() {
-    for (const Ref<Control>& region : std::exchange(_lost_inside, {})) {
-        if (!region || _focused) continue;
-        Control* nearest = nullptr;
-        float least = INFINITY;
-        region->for_each<Control>([&](Control& control) {
-            if (!control.may_take_focus()) return;
-            const float distance = glm::distance(on_window(control).center(), _lost_at.center());
-            if (distance >= least) return;
-            least = distance;
-            nearest = &control;
-        });
-        if (nearest) nearest->grab_focus();
-    }
-}
-
-bool Interface::move_focus(Side side) {
-    if (!_focused) return false;
-    Control* next = _focused->neighbor(side);
-    // Who can't take the focus hands it on to its own neighbour.
-    for (std::set<Control*> passed; next && !next->may_take_focus(); next = next->neighbor(side))
-        if (!passed.insert(next).second) return false;
-    if (!next)
-        next = side == Side::NEXT || side == Side::PREVIOUS ? _in_order(*_focused, side == Side::NEXT)
-                                                            : _nearest(*_focused, side);
-    if (!next || next == _focused.get()) return false;
-    next->grab_focus();
-    return true;
-}
-
-Control* Interface::_in_order(const Control& from, bool forward) const {
-    std::vector<Control*> all;
-    reach_of(from)->for_each<Control>([&](Control& control) {
-        if (control.may_take_focus()) all.push_back(&control);
-    });
-    const size_t place = size_t(std::ranges::find(all, &from) - all.begin());
-    return all.empty() ? nullptr : all[(place + (forward ? 1 : all.size() - 1)) % all.size()];
-}
-
-Control* Interface::_nearest(const Control& from, Side side) const {
-    const Vec2 way = side == Side::LEFT    ? Vec2(-1, 0)
-                     : side == Side::RIGHT ? Vec2(1, 0)
-                     : side == Side::TOP   ? Vec2(0, -1)
-                                           : Vec2(0, 1);
-    const int axis = way.x != 0 ? 0 : 1;
-    const Rect start = seen_on_window(from, from);
-    Control* nearest = nullptr;
-    std::tuple least(true, true, INFINITY);
-    reach_of(from)->for_each<Control>([&](Control& control) {
-        if (&control == &from || !control.may_take_focus()) return;
-        const Rect there = seen_on_window(control, from);
-        const Vec2 between = there.center() - start.center();
-        const Vec2 gap = glm::max(glm::abs(between) - (start.size + there.size) * 0.5f, Vec2(0));
-        const float ahead = between[axis] * way[axis], aside = gap[1 - axis];
-        if (ahead <= 1 || ahead < there.size[axis] * 0.5f || aside > ahead * 3) return;
-        // What lies straight ahead is meant, however far. Of several such it is one that can be seen, and of
-        // these the one that begins at the same edge.
-        const float shift = std::abs(there.position[1 - axis] - start.position[1 - axis]);
-        const std::tuple distance(aside > 0, is_empty(there), gap[axis] + aside * 2 + shift * 0.1f);
-        if (distance < least) {
-            least = distance;
-            nearest = &control;
-        }
-    });
-    return nearest;
 }
 
 // ---- Events
@@ -213,7 +93,7 @@ void Interface::wait_for_rest() {
 // Before anybody else hears of it.
 void Interface::_see_arrival(InputEvent& event) {
     _notice_leader(event);
-    event.is_typed = _focused && _focused->types_with(event);
+    event.is_typed = focused() && focused()->types_with(event);
     if (_rest.is_running() && (event.pressed || !event.text.empty())) {
         event.handled = true;
         if (!event.repeated) wait_for_rest(); // whoever walks on with a key held down may answer too
@@ -236,64 +116,27 @@ void Interface::_notice_leader(const InputEvent& event) {
     const bool is_pointer = event.type == Type::MOUSE_BUTTON || event.type == Type::MOUSE_MOTION;
     if (!is_pointer && !event.pressed && std::abs(event.value) < Input::DEFAULT_DEAD_ZONE) return;
     if (std::exchange(_is_led_by_keys, !is_pointer) != is_pointer) return;
-    for (const Ref<Control>& shown : {_focused, _hovered})
+    for (Control* shown : {focused(), hovered()})
         if (shown) shown->redraw();
     _show_tooltip();
 }
 
-// A keyboard repeats its keys by itself; a controller's stick and buttons don't.
-void Interface::_repeat_while_held(const InputEvent& event) {
-    using Type = InputEvent::Type;
-    if (event.type != Type::CONTROLLER_BUTTON && event.type != Type::CONTROLLER_AXIS) return;
-    const auto leads = [&](const auto& action) { return event.presses(action.first, true); };
-    const auto action = std::ranges::find_if(FOCUS_ACTIONS, leads);
-    if (action == std::end(FOCUS_ACTIONS)) return;
-    _repeating.stop();
-    // Faster and faster, for long lists.
-    _repeats = event.repeated ? _repeats + 1 : 0;
-    const double wait =
-        _repeats == 0 ? FIRST_REPEAT : std::max(NEXT_REPEAT * std::pow(FASTER, _repeats - 1), LEAST_REPEAT);
-    _repeating = _instance.root().after(wait, [this, event, name = action->first] {
-        if (!_focused || !_instance.input().is_pressed(name)) return;
-        InputEvent again = event;
-        again.handled = false;
-        again.repeated = true;
-        again.actions = {{name, true, true}};
-        take_key(again);
-    });
-}
-
-// A click may leave the focus nowhere. Keys then go on from there, as long as a screen is open that keeps
-// them.
-void Interface::_take_up_focus(InputEvent& event) {
-    const auto leads = [&](const auto& action) { return event.presses(action.first); };
-    if (!_let_go || !reach_of(*_let_go)->keeps_focus() || std::ranges::none_of(FOCUS_ACTIONS, leads)) return;
-    _let_go->grab_focus();
-    event.handled = bool(_focused);
-}
-
 void Interface::take_key(InputEvent& event) {
-    if (!_focused) return _take_up_focus(event);
-    _repeat_while_held(event);
+    if (!focused()) return _focus.take_up(event);
+    _focus.repeat_while_held(event);
     if (_keyboard && _keyboard->take(event)) {
         event.handled = true;
         return;
     }
-    const Ref<Control> focused = _focused;
-    _deliver(*focused, event);
-    for (Ref<Control> above = focused; above && !event.handled;) {
+    Ref<Control> above = focused();
+    _deliver(*above, event);
+    while (above && !event.handled) {
         above = control_above(*above);
         if (above) above->on_key_inside(event);
     }
     if (event.handled) return;
-    for (const auto& [action, side] : FOCUS_ACTIONS) {
-        if (!event.presses(action, true)) continue;
-        // An arrow that leads nowhere still belongs to the interface while something has the focus.
-        move_focus(side);
-        event.handled = true;
-        return;
-    }
-    // And so does a press on what is disabled.
+    _focus.follow(event);
+    // A press on what is disabled still belongs to the interface.
     if (event.presses("ui_accept", true)) event.handled = true;
 }
 
@@ -453,7 +296,7 @@ void Interface::_control_left(Control& control) {
 }
 
 void Interface::_control_hidden(Control& control) {
-    if (_focused && _focused->is_inside(control)) _lose_focus(control);
+    _focus.lose(control);
     if (_pressed && _pressed->is_inside(control)) {
         const Ref<Control> pressed = std::exchange(_pressed, nullptr);
         pressed->on_press_cancelled();
@@ -487,12 +330,12 @@ Control& Interface::top() {
 }
 
 void Interface::show_keyboard(const Rect& writes_at) {
-    if (!_focused) return;
+    if (!focused()) return;
     if (!_keyboard) {
         auto& layer = _instance.root().add_new<ControlLayer>("KeyboardLayer");
         layer.set_order(KEYBOARD_ORDER);
         _keyboard = &layer.add_new<ScreenKeyboard>("Keyboard", _keyboard_script);
-    } else if (is_empty(overlap(on_window(*_keyboard), writes_at))) {
+    } else if (overlap(on_window(*_keyboard), writes_at).is_empty()) {
         return;
     }
     // Below the place or else above it, and smaller where neither has room enough.
@@ -513,8 +356,8 @@ void Interface::hide_keyboard() {
 
 // Of what the keys have reached, or else of what the pointer rests on.
 void Interface::_show_tooltip() {
-    if (_focused && _is_led_by_keys)
-        _tooltip.show(_focused.get(), Tooltip::Place::CONTROL);
+    if (focused() && _is_led_by_keys)
+        _tooltip.show(focused(), Tooltip::Place::CONTROL);
     else
         _tooltip.show(_hovered.get(), Tooltip::Place::POINTER);
 }

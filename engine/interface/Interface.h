@@ -3,6 +3,7 @@
 #include "engine/interface/Control.h"
 #include "engine/interface/ControlLayer.h"
 #include "engine/interface/DragAndDrop.h"
+#include "engine/interface/Focus.h"
 #include "engine/interface/ScreenKeyboard.h"
 #include "engine/interface/Tooltip.h"
 
@@ -30,15 +31,13 @@ public:
     // What controls look like where nobody says otherwise.
     const std::shared_ptr<Theme>& theme() const { return _theme; }
 
-    Control* focused() const { return _focused.get(); }
+    Control* focused() const { return _focus.control(); }
     void set_focused(Control* control);
     // Also when it is lost. What had it may have gone; then another one inside the same Control that keeps
     // the focus takes it before the next picture.
     Signal<> focus_changed;
     // Gives a key to whoever has the focus, and moves the focus by the ui_ actions.
     void take_key(InputEvent& event);
-    // As if an arrow key had been pressed; false when there is nowhere to go.
-    bool move_focus(Side side);
 
     // Whether somebody last used a keyboard or a controller, and must see where the focus is.
     bool is_led_by_keys() const { return _is_led_by_keys; }
@@ -65,7 +64,9 @@ public:
     void set_drag_preview(std::unique_ptr<Control> preview) { _drag.set_preview(std::move(preview)); }
     void cancel_drag() { _drag.end(false); }
 
-    // ---- What lies over everything, on a stage of 1280x720 as large as it fits into the window
+    // ---- What lies over everything, on a stage as large as it fits into the window
+
+    static constexpr Vec2 STAGE{1280, 720};
 
     Control& top();
     float top_scale() const;
@@ -83,19 +84,13 @@ private:
     void _see_arrival(InputEvent& event);
     void _take(InputEvent& event);
     void _notice_leader(const InputEvent& event);
-    void _repeat_while_held(const InputEvent& event);
     void _take_pointer(InputEvent& event);
     // Gives an event to a control and on to those around it; true when one of them takes it.
     bool _give(Control& control, InputEvent& event);
     static void _deliver(Control& control, InputEvent& event);
     Control* _hit(Control& control, const Transform2D& above, Vec2 window_point) const;
     Control* _hit_in(const ControlLayer& layer, Vec2 window_point) const;
-    Control* _nearest(const Control& from, Side side) const;
-    Control* _in_order(const Control& from, bool forward) const;
     void _update_hovered(Vec2 window_point);
-    void _lose_focus(Control& with);
-    void _take_up_focus(InputEvent& event);
-    void _pass_lost_focus();
     void _take_while_dragging(InputEvent& event);
     void _begin_scrolling();
     void _control_left(Control& control);
@@ -105,20 +100,17 @@ private:
     void _show_tooltip();
 
     Instance& _instance;
-    Vec2 _window_size{1280, 720};
+    Vec2 _window_size = STAGE;
     std::shared_ptr<Theme> _theme;
     std::vector<ControlLayer*> _layers;
     std::vector<Ref<Control>> _to_arrange;
-    Ref<Control> _focused, _hovered, _pressed;
-    Ref<Control> _let_go;                   // who had the focus before nobody did
-    std::vector<Ref<Control>> _lost_inside; // the focus, until another one takes it; the innermost first
-    Rect _lost_at;                          // on the window
+    Ref<Control> _hovered, _pressed;
     bool _is_led_by_keys = false;
     bool _may_have_moved = true; // something that the pointer could now meet
-    Animation _repeating, _rest;
-    int _repeats = 0;
+    Animation _rest;
     Vec2 _pressed_at{0, 0};
     bool _may_drag = false;
+    Focus _focus;
     DragAndDrop _drag;
     Tooltip _tooltip;
     std::unique_ptr<Painter> _painter;

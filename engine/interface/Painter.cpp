@@ -16,7 +16,7 @@ constexpr Vec2 WHITE(0);
 
 Picture white_dot() {
     Picture dot(Vec2i(2));
-    std::ranges::fill(dot.pixels, uint8_t(255));
+    std::ranges::fill(dot.pixels(), uint8_t(255));
     return dot;
 }
 
@@ -387,11 +387,11 @@ const Painter::Kept& Painter::_texture_of(const std::shared_ptr<const Picture>& 
     const auto found = _textures.find(key);
     if (found != _textures.end() && !found->second.picture.expired()) return found->second;
     std::erase_if(_textures, [](const auto& kept) { return kept.second.picture.expired(); });
-    Picture premultiplied = picture->unpacked();
+    Picture premultiplied = *picture;
     picture->pack();
     bool is_opaque = true;
-    uint8_t* const pixels = premultiplied.pixels.data();
-    for (size_t i = 0; i < premultiplied.pixels.size(); i += 4) {
+    std::vector<uint8_t>& pixels = premultiplied.pixels();
+    for (size_t i = 0; i < pixels.size(); i += 4) {
         const uint8_t opacity = pixels[i + 3];
         if (opacity == 255) continue;
         is_opaque = false;

@@ -64,13 +64,13 @@ void ScrollArea::set_bar(const Bar& bar) {
     if (is_in_tree()) arrange_children();
 }
 
-float ScrollArea::_room_of_bar() const { return _bar.width > 0 ? _bar.width + BAR_GAP : 0; }
+float ScrollArea::room_of_bar() const { return _bar.width > 0 ? _bar.width + BAR_GAP : 0; }
 
 void ScrollArea::arrange_children() {
     const float most = most_offset();
     _offset = _follows_end && _is_at_end ? most : std::clamp(_offset, 0.0f, most);
     _is_at_end = _offset >= most;
-    const float bar = most > 0 ? _room_of_bar() : 0;
+    const float bar = most > 0 ? room_of_bar() : 0;
     for (Control* child : shown_children())
         place(*child, {{0, -_offset}, {size().x - bar, std::max(child->minimum_size().y, size().y)}});
     redraw();
@@ -125,7 +125,7 @@ void ScrollArea::draw_focus(Painter& painter) {
 // On the handle, or beside it, which turns a page.
 void ScrollArea::_press(Vec2 point) {
     const Rect handle = _handle();
-    if (handle.size.y <= 0 || point.x < size().x - _room_of_bar()) return;
+    if (handle.size.y <= 0 || point.x < size().x - room_of_bar()) return;
     if (point.y < handle.position.y)
         set_offset(_offset - page_height());
     else if (point.y > handle.end().y)

@@ -32,6 +32,7 @@ public:
     // How far the wheel and the arrows go.
     void set_step(float step) { _step = step; }
     void set_bar(const Bar& bar);
+    float room_of_bar() const; // beside what is in it, while there is more than can be seen
     // Stays at the end while there comes more, as a chat does, unless somebody has scrolled away from it.
     void set_follows_end(bool follows) { _follows_end = follows; }
     // Moves as little as it takes to show a control inside, or a part of it.
@@ -59,7 +60,6 @@ private:
     void _show_focused();
     void _tell();
     float _way_of(const InputEvent& event) const; // 0 for keys that turn no page
-    float _room_of_bar() const;
     Rect _handle() const;
     void _press(Vec2 point);
     void _draw_bar(Painter& painter, const Style& trough, const Style& handle) const;

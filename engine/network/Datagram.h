@@ -13,8 +13,7 @@ namespace Datagram {
 
 enum Kind : uint8_t { STREAM = 1, LOOSE = 2 };
 
-constexpr size_t MOST_BYTES = 1232;     // passes every IPv6 line whole
-constexpr uint16_t REMOTE_PORT = 65000; // as each end calls the other's SCTP port
+constexpr size_t MOST_BYTES = 1232; // passes every IPv6 line whole
 
 constexpr size_t SCTP_HEADER = 12;  // ports, tag, checksum
 constexpr size_t STREAM_HEADER = 5; // kind, tag

@@ -6,9 +6,10 @@ namespace {
 
 constexpr size_t LONGEST_FROM_CLIENT = 64 << 10, LONGEST_FROM_HOST = 4 << 20;
 constexpr size_t MOST_KEPT_BYTES = 32 << 20;
-// What a host reads of one client, and how much of it in one frame; of all strangers one message.
+// What a host reads of one client, and how much of it in one frame; of all strangers so many messages.
 constexpr Budget BYTES{.at_once = 256 << 10, .per_second = 32 << 10};
 constexpr size_t MOST_BYTES_IN_FRAME = 4 << 10, LEAST_COST = 100; // of the shortest message
+constexpr size_t MOST_OF_STRANGERS = 20;
 constexpr Codec::Limits FROM_CLIENT{.values = 4000};
 
 } // namespace
@@ -60,7 +61,7 @@ void Network::receive() {
                 _waiting.push_back(std::move(*event));
                 continue;
             }
-            bytes += is_stranger ? MOST_BYTES_IN_FRAME : event->data.size() + LEAST_COST;
+            bytes += is_stranger ? MOST_BYTES_IN_FRAME / MOST_OF_STRANGERS : event->data.size() + LEAST_COST;
         }
         _handle(*event);
     }

@@ -3,6 +3,7 @@
 #include <usrsctp.h>
 
 #include <cerrno>
+#include <ranges>
 
 #include "engine/network/Datagram.h"
 #include "engine/network/NetworkStack.h"
@@ -20,12 +21,12 @@ constexpr int FIRST_PACKETS = 30;   // a join; on a bad line the loss of any wou
 constexpr int FIRST_COPIES = 3;
 // What packets may take of a frame. The rest waits, or gets lost when there is too much of it.
 constexpr std::chrono::microseconds MOST_TIME(2000);
-// However slow the machine is, so much is always read: of each player, and of those at the door, who are
-// mostly sent away at once.
-constexpr int LEAST_OF_ONE = 4, LEAST_AT_DOOR = 100;
-// Of those who aren't known yet a host answers so many a frame, so that a flood keeps out at most those who
-// live where it comes from.
-constexpr int MOST_OF_CONNECTED = 30, MOST_OF_STRANGERS = 100, MOST_OF_ONE_HOME = 20;
+// However slow the machine is, so much is always read: of each player, and of all strangers.
+constexpr int LEAST_OF_ONE = 4, LEAST_OF_STRANGERS = 100;
+// Of those who aren't known yet a host answers so many packets a frame, and lets in so many of them.
+constexpr int MOST_OF_CONNECTED = 30, MOST_AT_DOOR = 100, MOST_OF_ONE_HOME = 24, MOST_ARRIVALS = 8;
+constexpr size_t CROWD = 30;          // packets in a frame
+constexpr size_t MOST_HOMES = 10'000; // whose visits are counted
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
 enum PieceKind : uint32_t { LAST_PIECE, MORE_FOLLOWS, RECEIPT };
@@ -51,6 +52,11 @@ bool send_piece(struct socket* socket, size_t stream, uint32_t kind, const Bytes
                          0) >= 0;
 }
 
+// What the library keeps of messages that aren't whole yet.
+void set_room(struct socket* socket, int bytes) {
+    usrsctp_setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
+}
+
 void close_at_once(struct socket* socket) {
     const linger now{1, 0};
     usrsctp_setsockopt(socket, SOL_SOCKET, SO_LINGER, &now, sizeof now);
@@ -63,7 +69,7 @@ void close_at_once(struct socket* socket) {
 struct NetworkPeer::Link {
     uint64_t number;
     struct socket* sctp;
-    std::string home;
+    uint64_t home;
     double last_heard;
     int id = 0; // none until the host has given one
     uint32_t token = 0;
@@ -154,7 +160,7 @@ bool NetworkPeer::_connect(const std::optional<UdpAddress>& address) {
     const uint64_t number = _stack._number_of(*address, _sctp_port);
     Link& link = _add_link(number, *address, socket);
     link.id = HOST;
-    sockaddr_conn host = conn_address(number, Datagram::REMOTE_PORT);
+    sockaddr_conn host = conn_address(number, _stack._port_of(number));
     return usrsctp_connect(socket, reinterpret_cast<sockaddr*>(&host), sizeof host) == 0 ||
            errno == EINPROGRESS;
 }
@@ -199,15 +205,22 @@ double NetworkPeer::seconds_silent(int peer) const {
     return link ? _stack.seconds() - link->last_heard : 0;
 }
 
-std::string NetworkPeer::home_of(int peer) const {
+uint64_t NetworkPeer::home_of(int peer) const {
     const Link* link = _find(peer);
-    return link ? link->home : "";
+    return link ? link->home : 0;
+}
+
+int NetworkPeer::vain_visits_from(uint64_t home) const {
+    const auto visits = _vain_visits.find(home);
+    return visits == _vain_visits.end() ? 0 : visits->second;
 }
 
 void NetworkPeer::trust_peer(int peer, size_t longest_message) {
     Link* link = _find(peer);
     if (!link) return;
     link->is_trusted = true;
+    _vain_visits.erase(link->home);
+    set_room(link->sctp, int(usrsctp_sysctl_get_sctp_recvspace()));
     link->longest_message = longest_message;
 }
 
@@ -284,6 +297,8 @@ void NetworkPeer::_lose(Link& link) {
 }
 
 void NetworkPeer::_remove_link(uint64_t number) {
+    if (_vain_visits.size() > MOST_HOMES) _vain_visits.clear();
+    if (!_links[number]->is_trusted) ++_vain_visits[_links[number]->home];
     _stack._routes[number].copies = 3; // nobody is left to repeat the last word
     close_at_once(_links[number]->sctp);
     _stack._remove_route(number);
@@ -301,29 +316,27 @@ void NetworkPeer::close() {
 void NetworkPeer::receive() {
     using Clock = std::chrono::steady_clock;
     _follow_search();
-    int of_strangers = 0;
-    std::map<std::string, int> of_homes;
-    const auto is_answered = [&](Link* link, const UdpAddress& from) {
-        if (!_is_host) return link != nullptr; // a client speaks with its host and nobody else
-        if (link) return link->is_trusted || ++link->heard_now <= MOST_OF_CONNECTED;
-        if (of_strangers == MOST_OF_STRANGERS || ++of_homes[from.home()] > MOST_OF_ONE_HOME) return false;
-        ++of_strangers;
-        return true;
-    };
     // Whoever has cost least comes first, so that a flood holds up nobody but those who make it.
-    std::vector<Inbox*> inboxes{&_inbox};
+    struct Turn {
+        Inbox* inbox;
+        bool is_trusted;
+    };
+    std::vector<Turn> turns{{&_inbox, !_is_host}};
     for (const auto& [number, link] : _links)
-        if (link->inbox) inboxes.push_back(&*link->inbox);
-    std::ranges::sort(inboxes, {}, &Inbox::cost);
+        if (link->inbox) turns.push_back({&*link->inbox, link->is_trusted});
+    std::ranges::sort(turns, {}, [](const Turn& turn) { return turn.inbox->cost; });
     Clock::time_point now = Clock::now();
     const Clock::time_point end = now + MOST_TIME;
-    for (Inbox* inbox : inboxes) {
+    int of_strangers = 0;
+    for (const auto& [inbox, is_trusted] : turns) {
         const Clock::time_point begin = now;
-        const int least = _is_host && inbox == &_inbox ? LEAST_AT_DOOR : LEAST_OF_ONE;
-        for (int i = 0; (i < least || now < end) && _take_datagram(inbox->socket, is_answered); ++i)
-            now = Clock::now();
+        int of_one = 0;
+        int& heard = is_trusted ? of_one : of_strangers;
+        const int least = is_trusted ? LEAST_OF_ONE : LEAST_OF_STRANGERS;
+        for (; (heard < least || now < end) && _take_datagram(inbox->socket); ++heard) now = Clock::now();
         inbox->cost = inbox->cost * 0.9 + std::chrono::duration<double>(now - begin).count();
     }
+    _answer_door();
     _stack._run_timers();
 
     std::vector<uint64_t> over;
@@ -339,8 +352,7 @@ void NetworkPeer::receive() {
     for (const uint64_t number : over) _remove_link(number);
 }
 
-bool NetworkPeer::_take_datagram(const UdpSocket& socket,
-                                 const std::function<bool(Link*, const UdpAddress&)>& is_answered) {
+bool NetworkPeer::_take_datagram(const UdpSocket& socket) {
     std::array<uint8_t, Datagram::MARGIN + 2048> buffer;
     UdpAddress from;
     const std::optional<size_t> length = socket.receive(std::span(buffer).subspan(Datagram::MARGIN), from);
@@ -349,29 +361,57 @@ bool NetworkPeer::_take_datagram(const UdpSocket& socket,
     const auto found = _links.find(_stack._number_of(from, _sctp_port));
     Link* link = found == _links.end() ? nullptr : found->second.get();
     if (*length > Datagram::STREAM_HEADER && datagram[0] == Datagram::STREAM) {
-        if (!is_answered(link, from)) return true;
         const auto packet = Datagram::unpack_stream(std::span(buffer).first(Datagram::MARGIN + *length));
-        if (!is_sound_packet(packet, _is_host)) return true;
-        if (link) link->last_heard = _stack.seconds();
-        _stack._receive({&_inbox.socket, from}, _sctp_port, packet);
-        if (_is_host) _accept(from); // at once, so that nobody is taken for another
-        if (link && !link->is_lost) _read(*link);
+        if (link && (!_is_host || link->is_trusted || ++link->heard_now <= MOST_OF_CONNECTED))
+            _hear(from, packet);
+        else if (!link && _is_host) // a client speaks with its host and nobody else
+            _at_door.emplace_back(from, Bytes(packet.begin(), packet.end()));
     } else if (link && *length > Datagram::LooseHeader::SIZE && datagram[0] == Datagram::LOOSE) {
         _take_loose(*link, {datagram, *length});
     }
     return true;
 }
 
+// Whoever comes from where fewest come from is heard first, so that a flood keeps out at most those who live
+// where it comes from.
+void NetworkPeer::_answer_door() {
+    // In a crowd luck decides among equals, not who lives nearest.
+    if (_at_door.size() > CROWD)
+        std::ranges::rotate(_at_door, _at_door.begin() + _stack._make_token() % _at_door.size());
+    std::unordered_map<uint64_t, int> of_homes;
+    std::multimap<int, std::pair<UdpAddress, Bytes>*> turns;
+    for (auto& knock : _at_door) {
+        const uint64_t home = knock.first.home();
+        const int before = of_homes[home]++;
+        if (before < MOST_OF_ONE_HOME) turns.emplace(before + vain_visits_from(home), &knock);
+    }
+    _arrivals = 0;
+    for (const auto& [turn, knock] : turns | std::views::take(MOST_AT_DOOR))
+        if (_arrivals < MOST_ARRIVALS || !asks_to_come_in(knock->second)) _hear(knock->first, knock->second);
+    _at_door.clear();
+}
+
+void NetworkPeer::_hear(const UdpAddress& from, std::span<uint8_t> packet) {
+    if (!is_sound_packet(packet, _is_host)) return;
+    const auto found = _links.find(_stack._number_of(from, _sctp_port));
+    Link* link = found == _links.end() ? nullptr : found->second.get();
+    if (link) link->last_heard = _stack.seconds();
+    _stack._receive({&_inbox.socket, from}, _sctp_port, packet);
+    if (_is_host) _accept(from); // at once, so that nobody is taken for another
+    if (link && !link->is_lost) _read(*link);
+}
+
 void NetworkPeer::_accept(const UdpAddress& from) {
     struct socket* socket = usrsctp_accept(_listener, nullptr, nullptr);
     if (!socket) return;
+    ++_arrivals;
     const uint64_t number = _stack._number_of(from, _sctp_port);
     if (_links.contains(number)) return close_at_once(socket); // his last connection is only just ending
     const auto is_full = [&] {
         return std::ranges::count_if(_links, [](const auto& link) { return !link.second->is_lost; }) >=
                _most_clients;
     };
-    if (!_is_refusing && is_full()) _make_room(from);
+    if (!_is_refusing && is_full()) _make_room();
     if (_is_refusing || is_full() || _last_id >= MOST_CLIENT_ID) {
         _stack._add_route(number, {&_inbox.socket, from});
         close_at_once(socket);
@@ -379,12 +419,13 @@ void NetworkPeer::_accept(const UdpAddress& from) {
         return;
     }
     usrsctp_set_non_blocking(socket, 1);
+    set_room(socket, 2 * FIRST_LONGEST_MESSAGE);
     Link& link = _add_link(number, from, socket);
     link.id = ++_last_id;
     link.token = _stack._make_token();
     // At first he comes after those who are known to cost little, however often he comes anew.
     if (auto own = _inbox.socket.open_for(from))
-        link.inbox.emplace(std::move(*own), std::chrono::duration<double>(MOST_TIME).count());
+        link.inbox.emplace(std::move(*own), std::chrono::duration<double>(MOST_TIME).count() / 10);
     _events.push_back({Event::CONNECTED, link.id});
     Bytes welcome;
     for (const uint32_t word : {uint32_t(link.id), link.token})
@@ -394,17 +435,21 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     _flush(link);
 }
 
-// So that one who takes all places and never says who he is keeps nobody out: where most strangers come from,
-// the oldest of them goes.
-void NetworkPeer::_make_room(const UdpAddress& newcomer) {
-    std::map<std::string, int> crowds{{newcomer.home(), 1}};
+// So that those who take all places and never say who they are keep nobody out: the oldest goes of those
+// whose home has sent most in vain, or more than can be friends who come together.
+void NetworkPeer::_make_room() {
+    constexpr int HOUSEHOLD = 8;
+    std::unordered_map<uint64_t, int> crowds;
     std::vector<Link*> strangers;
     for (const auto& [number, link] : _links) {
         if (link->is_trusted || link->is_lost) continue;
         strangers.push_back(link.get());
         ++crowds[link->home];
     }
-    const auto claim = [&](const Link* link) { return std::pair(-crowds[link->home], link->id); };
+    const auto claim = [&](const Link* link) {
+        const int crowd = std::max(crowds[link->home] - HOUSEHOLD, 0);
+        return std::pair(-vain_visits_from(link->home) - crowd, link->id);
+    };
     if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <deque>
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
+#include <unordered_map>
 
 #include "engine/core/Value.h"
 #include "engine/system/UdpSocket.h"
@@ -68,7 +68,9 @@ public:
     // Since anything came from there.
     double seconds_silent(int peer) const;
     // Where he lives, as UdpAddress tells it.
-    std::string home_of(int peer) const;
+    uint64_t home_of(int peer) const;
+    // How many have come from there to no purpose since one of them was trusted.
+    int vain_visits_from(uint64_t home) const;
 
     // Turns new clients away. Those that are here stay.
     void set_refusing(bool refusing) { _is_refusing = refusing; }
@@ -108,10 +110,11 @@ private:
     Link& _add_link(uint64_t number, const UdpAddress& address, struct socket* sctp);
     void _remove_link(uint64_t number);
     Link* _find(int peer) const;
-    bool _take_datagram(const UdpSocket& socket,
-                        const std::function<bool(Link*, const UdpAddress&)>& is_answered);
+    bool _take_datagram(const UdpSocket& socket);
+    void _answer_door();
+    void _hear(const UdpAddress& from, std::span<uint8_t> packet);
     void _accept(const UdpAddress& from);
-    void _make_room(const UdpAddress& newcomer);
+    void _make_room();
     void _read(Link& link);
     void _take_piece(Link& link, int stream, uint32_t kind, std::span<const uint8_t> data, bool is_whole);
     void _take_welcome(Link& link, std::span<const uint8_t> data);
@@ -130,5 +133,8 @@ private:
     struct socket* _listener = nullptr;
     std::future<std::optional<UdpAddress>> _search; // for a client's host
     std::map<uint64_t, std::unique_ptr<Link>> _links;
+    std::vector<std::pair<UdpAddress, Bytes>> _at_door; // what came in this frame from those without a link
+    int _arrivals = 0;                                  // in this frame
+    std::unordered_map<uint64_t, int> _vain_visits;     // by home, since somebody from there was trusted
     std::deque<Event> _events;
 };

@@ -101,10 +101,10 @@ uint64_t NetworkStack::_number_of(const UdpAddress& address, uint16_t local_port
 
 void NetworkStack::_receive(const Route& route, uint16_t local_port, std::span<uint8_t> packet) {
     auto* header = reinterpret_cast<sctp_common_header*>(packet.data());
-    header->source_port = htons(Datagram::REMOTE_PORT);
+    const uint64_t number = _number_of(route.address, local_port);
+    header->source_port = htons(_port_of(number));
     header->destination_port = htons(local_port);
     header->crc32c = 0;
-    const uint64_t number = _number_of(route.address, local_port);
     const bool is_stranger = !_routes.contains(number);
     if (is_stranger) _add_route(number, route);
     usrsctp_conninput(reinterpret_cast<void*>(number), packet.data(), packet.size(), 0);

@@ -36,6 +36,8 @@ private:
     uint16_t _take_port();
     uint32_t _make_token();
     uint64_t _number_of(const UdpAddress& address, uint16_t local_port) const;
+    // As each end calls the other's SCTP port. The library finds those soon who have different ones.
+    static uint16_t _port_of(uint64_t number) { return uint16_t(number); }
     void _receive(const Route& route, uint16_t local_port, std::span<uint8_t> packet);
     void _add_route(uint64_t number, const Route& route);
     void _remove_route(uint64_t number);

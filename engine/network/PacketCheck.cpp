@@ -46,7 +46,7 @@ bool is_sound_chunk(std::span<const uint8_t> chunk, bool is_for_host, bool is_al
     case SHUTDOWN:
         return length == 8;
     case COOKIE:
-        return is_for_host;
+        return is_for_host && is_alone; // or what follows it might end what it begins
     case COOKIE_ANSWER:
         return !is_for_host && length == 4;
     case SHUTDOWN_ANSWER:
@@ -70,4 +70,8 @@ bool is_sound_packet(std::span<const uint8_t> packet, bool is_for_host) {
         at += padded;
     }
     return true;
+}
+
+bool asks_to_come_in(std::span<const uint8_t> packet) {
+    return packet.size() > Datagram::SCTP_HEADER && packet[Datagram::SCTP_HEADER] == COOKIE;
 }

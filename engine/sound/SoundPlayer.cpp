@@ -31,29 +31,30 @@ void SoundPlayer::on_enter() { set_sound(_path); }
 
 void SoundPlayer::play(const std::shared_ptr<const Sound>& sound, float pitch) {
     if (!sound || !is_in_tree()) return;
-    const auto goes_on = [](const Played& played) { return played.left > 0; };
-    while (std::ranges::count_if(_played, goes_on) >= std::max(polyphony, 1))
-        _played.erase(std::ranges::find_if(_played, goes_on));
-    auto voice = std::make_unique<Voice>(SoundReader(sound, loops, loop_begin, loop_end));
+    SoundDevice& device = instance().platform().sound();
+    while (is_playing() && !has_room()) {
+        const auto oldest = std::ranges::find_if(_played, &Played::goes_on);
+        device.let_go(std::move(oldest->voice));
+        _played.erase(oldest);
+    }
+    auto voice = std::make_unique<Voice>(device, SoundReader(sound, loops, loop_begin, loop_end));
     _played.push_back({std::move(voice), pitch, loops ? INFINITY : sound->seconds()});
     set_frame_enabled(true);
 }
 
 void SoundPlayer::stop() {
-    _played.clear();
+    for (Played& played : std::exchange(_played, {}))
+        instance().platform().sound().let_go(std::move(played.voice));
     set_frame_enabled(false);
 }
 
-bool SoundPlayer::is_playing() const {
-    return std::ranges::any_of(_played, [](const Played& played) { return played.left > 0; });
-}
+int SoundPlayer::_count_playing() const { return int(std::ranges::count_if(_played, &Played::goes_on)); }
 
 void SoundPlayer::on_frame(double seconds) {
     constexpr double LONGEST_LAG = 3; // in seconds; whoever is further behind has no loudspeaker
-    SoundDevice& device = instance().platform().sound();
-    device.prepare();
+    const bool is_ready = instance().platform().sound().prepare();
     for (Played& played : _played) {
-        played.voice->feed(_volume_db, played.pitch * _pitch);
+        if (is_ready) played.voice->feed(_volume_db, played.pitch * _pitch);
         played.left -= seconds * double(played.pitch * _pitch);
     }
     std::erase_if(_played, [](const Played& played) {

@@ -34,7 +34,9 @@ public:
     void play(const std::shared_ptr<const Sound>& sound, float pitch);
     void stop();
     // By the time of the game, so it is the same with and without a loudspeaker.
-    bool is_playing() const;
+    bool is_playing() const { return _count_playing() > 0; }
+    // Whether one more cuts off none that plays.
+    bool has_room() const { return _count_playing() < polyphony; }
 
 protected:
     void on_enter() override;
@@ -46,7 +48,10 @@ private:
         std::unique_ptr<Voice> voice;
         float pitch;
         double left; // in seconds at a pitch of 1; below 0 the loudspeaker still has to catch up
+        bool goes_on() const { return left > 0; }
     };
+
+    int _count_playing() const;
 
     std::string _path;
     std::shared_ptr<const Sound> _sound;

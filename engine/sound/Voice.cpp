@@ -2,13 +2,19 @@
 
 #include <AL/al.h>
 
+#include "engine/sound/SoundDevice.h"
+
 Voice::~Voice() {
-    if (!_source) return;
+    if (!_is_open()) return;
     alDeleteSources(1, &_source);
     alDeleteBuffers(BUFFERS, _buffers.data());
 }
 
+bool Voice::_is_open() const { return _source && _opening == _device.opening(); }
+
 void Voice::_begin() {
+    _opening = _device.opening();
+    _source = 0;
     alGetError();
     alGenSources(1, &_source);
     if (alGetError() != AL_NO_ERROR) return; // more voices than anybody could tell apart
@@ -30,7 +36,7 @@ bool Voice::_fill(uint32_t buffer) {
 }
 
 void Voice::feed(float volume_db, float pitch) {
-    if (!std::exchange(_has_begun, true)) _begin();
+    if (_opening != _device.opening()) _begin();
     if (!_source) return;
     alSourcef(_source, AL_GAIN, std::min(std::pow(10.0f, volume_db / 20) / HEADROOM, 1.0f));
     alSourcef(_source, AL_PITCH, std::clamp(pitch, 0.05f, 8.0f));
@@ -48,6 +54,12 @@ void Voice::feed(float volume_db, float pitch) {
 
 bool Voice::is_over() const {
     int state = AL_STOPPED;
-    if (_source) alGetSourcei(_source, AL_SOURCE_STATE, &state);
-    return (_is_read || !_source) && state == AL_STOPPED;
+    if (_is_open()) alGetSourcei(_source, AL_SOURCE_STATE, &state);
+    return state == AL_STOPPED;
+}
+
+bool Voice::fall_silent() {
+    if (is_over()) return false;
+    alSourcef(_source, AL_GAIN, 0); // which the library never reaches in one leap
+    return true;
 }

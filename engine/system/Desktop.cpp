@@ -1,5 +1,8 @@
 #include "engine/system/Desktop.h"
 
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
+
 #include <cerrno>
 #include <csignal>
 #include <fcntl.h>
@@ -36,6 +39,13 @@ bool open_folder(const std::filesystem::path& folder) {
 void end_with_terminal() {
     // Whoever started it to outlive the terminal has it ignore this already.
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+}
+
+std::optional<int> keyboard_layout(const SDL_Event& event) {
+    if (event.type != SDL_SYSWMEVENT || event.syswm.msg->subsystem != SDL_SYSWM_X11) return {};
+    const XEvent& happened = event.syswm.msg->msg.x11.event;
+    if (happened.type != KeyPress && happened.type != KeyRelease) return {};
+    return happened.xkey.state >> 13 & 3;
 }
 
 } // namespace Desktop

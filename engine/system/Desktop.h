@@ -1,6 +1,9 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
+
+union SDL_Event;
 
 // What the operating system does for a program besides keeping its files.
 namespace Desktop {
@@ -10,5 +13,8 @@ bool open_folder(const std::filesystem::path& folder);
 
 // Lets a terminal that is closed end the program as if somebody had asked it to, with time to save.
 void end_with_terminal();
+
+// Which of the layouts between which somebody switches his keyboard, when this event tells. 0 is the first.
+std::optional<int> keyboard_layout(const SDL_Event& event);
 
 } // namespace Desktop

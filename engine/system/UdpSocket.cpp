@@ -79,10 +79,12 @@ std::future<std::optional<UdpAddress>> UdpAddress::find_later(const std::string&
     return answer;
 }
 
-std::string UdpAddress::home() const {
-    constexpr int IPV6_BYTES = 6;
+uint64_t UdpAddress::home() const {
     const bool is_ipv4 = std::ranges::equal(IPV4_PREFIX, std::span(host).first(IPV4_PREFIX.size()));
-    return std::string(host.begin(), is_ipv4 ? host.end() : host.begin() + IPV6_BYTES);
+    uint64_t home = is_ipv4; // which no IPv6 address begins with
+    for (const uint8_t byte : is_ipv4 ? std::span(host).last(4) : std::span(host).first(6))
+        home = home << 8 | byte;
+    return home;
 }
 
 std::optional<UdpSocket> UdpSocket::open(int port, const std::string& address) {

@@ -17,9 +17,8 @@ struct UdpAddress {
     static std::optional<UdpAddress> find(const std::string& host, int port);
     // The same on a thread of its own. Nobody has to wait for the answer.
     static std::future<std::optional<UdpAddress>> find_later(const std::string& host, int port);
-    // The part of it that whoever is there can't change at will: all of an IPv4 address, and of an IPv6 one
-    // the first 48 bits.
-    std::string home() const;
+    // The same for all addresses that one line may have: of IPv6 it is given at most the last 80 bits.
+    uint64_t home() const;
     bool operator==(const UdpAddress&) const = default;
 };
 

@@ -37,7 +37,8 @@ SurfaceDrawingCanvas::Cell SurfaceDrawingCanvas::make_cell(int color, std::strin
     if (color == 0) return {};
     size_t number = size_t(std::ranges::find(_authors, author, &Author::fingerprint) - _authors.begin());
     if (number == _authors.size()) {
-        if (number > UINT16_MAX) return {};
+        constexpr size_t MOST_AUTHORS = 1000;
+        if (number > MOST_AUTHORS) return {};
         const std::string fingerprint(author);
         _authors.push_back({fingerprint, _is_author_hidden(fingerprint)});
     }

@@ -7,20 +7,17 @@
 #include "engine/drawing/Picture.h"
 
 // A shader is made when something is first drawn with it, and that takes long. So it happens while the title
-// shows, with a triangle as wide as the world that has no area.
+// shows, with a triangle that has no area.
 void SurfaceDrawings::on_ready() {
     constexpr double LONG_ENOUGH = 20; // for all hours and weathers
     set_frame_enabled(true);
     const auto nothing = std::make_shared<Mesh>();
     Surface& surface = nothing->surfaces.emplace_back();
-    surface.vertices = {{.position = {-500, 0, 0}}, {}, {.position = {500, 0, 0}}};
+    surface.vertices.resize(3);
     surface.indices = {0, 1, 2};
     instance().own<Material>("drawing/paint")->picture = std::make_shared<Picture>(Vec2i(2)); // as on a grid
-    // Paint also thins out, with what it lies on.
-    for (const auto& [material, transparency] :
-         {std::pair{"drawing/paint", 0.0f}, {"drawing/paint", 0.5f}, {"drawing/guide", 0.0f}}) {
+    for (const char* material : {"drawing/paint", "drawing/guide"}) {
         auto& node = add_new<MeshNode>(material);
-        node.set_transparency(transparency);
         node.throws_shadow = false;
         node.set_mesh(nothing);
         node.set_override_material(instance().own<Material>(material));
@@ -69,6 +66,20 @@ SurfaceDrawingCanvas* SurfaceDrawings::add_canvas(const State& state) {
 
 void SurfaceDrawings::clear() {
     for (SurfaceDrawingCanvas* canvas : std::exchange(_canvases, {})) canvas->free();
+}
+
+SurfaceDrawings::Crowding SurfaceDrawings::get_crowding(int grid_size) const {
+    using namespace SurfaceDrawingProtocol;
+    size_t open = 0;
+    int room = MAX_SESSION_GRID_CELLS;
+    for (const SurfaceDrawingCanvas* canvas : _canvases) {
+        open += !canvas->is_finalized();
+        room -= canvas->grid().size * canvas->grid().size;
+    }
+    if (_canvases.size() >= MAX_CANVASES || room < DEFAULT_GRID_SIZE * DEFAULT_GRID_SIZE)
+        return Crowding::FULL;
+    if (room < grid_size * grid_size) return Crowding::TOO_LARGE;
+    return open < MAX_ACTIVE_CANVASES ? Crowding::NONE : Crowding::MANY_OPEN;
 }
 
 int SurfaceDrawings::get_painted_cell_count() const {

@@ -24,6 +24,9 @@ public:
     void clear();
 
     int get_painted_cell_count() const;
+    // What keeps one more grid of this size out of the game.
+    enum class Crowding { NONE, MANY_OPEN, TOO_LARGE, FULL };
+    Crowding get_crowding(int grid_size) const;
     void refresh_relationship_visibility();
     // Shows the lines of all grids, also of those to come.
     void set_stencil_visible(bool is_visible);

@@ -46,6 +46,7 @@ public:
     void begin_fight();
     // How hard something pulls at the line, from 0 to 1: it bends the rod and draws the bobber under.
     void set_pull(double pull) { _wanted_pull = float(pull); }
+    float pull() const { return _pull; } // it grows and eases within a moment
     void show_bite();
     // Without its bobbing, or whoever looks there would nod.
     Vec3 bobber_place() const {

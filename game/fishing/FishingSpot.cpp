@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr std::string_view ACTION = "fish_primary", HOLD = "fishing";
+constexpr std::string_view ACTION = "fish_primary", HOLD = "fishing", RESCUE = "water_recovery";
 constexpr double REPORT_INTERVAL = 0.1; // seconds from one word about the button to the next
 
 // Whoever still clicks as in the fight hasn't seen his fish yet.
@@ -27,24 +27,26 @@ constexpr double LOOK_SECONDS = 0.25;
 constexpr const char *COOLER_FULL = "cooler full. sell fish before casting again.",
                      *STILL_MOVING = "you were still moving. stand still and cast again.";
 
-// Why a host may refuse a cast whose marker was good, and what its player can do about it.
-constexpr std::pair<std::string_view, const char*> ADVICE[] = {
-    {"cannot fish here", STILL_MOVING},
-    {"can't fish here", STILL_MOVING},
-    {"can't fish there", STILL_MOVING},
-    {"already fishing", "your last line is still out. cast again in a moment."},
-    {"nothing is biting here", "nothing bites here now. try another place or bait."},
-    {"cooler is full", COOLER_FULL},
-    {"select a fishing rod to cast", "this server doesn't know your rod. try another one."},
-    {"fishing attempt ended", "that cast got lost. cast again."},
-};
+using Refusal = NetworkFishingProtocol::Refusal;
 
-std::string advice_on(const std::string& refusal) {
-    std::string words = Text::lower(Text::trim(refusal));
-    if (words.ends_with('.')) words.pop_back();
-    for (const auto& [known, advice] : ADVICE)
-        if (words == known) return advice;
-    return refusal;
+// What a player can do when a host refuses a cast whose marker was good.
+std::string advice_on(Refusal why, const std::string& message) {
+    switch (why) {
+    case Refusal::NOT_HERE:
+        return STILL_MOVING;
+    case Refusal::ALREADY_FISHING:
+        return "your last line is still out. cast again in a moment.";
+    case Refusal::NOTHING_BITES:
+        return "nothing bites here now. try another place or bait.";
+    case Refusal::COOLER_FULL:
+        return COOLER_FULL;
+    case Refusal::NO_ROD:
+        return "the host's game doesn't know this rod. ask for an update.";
+    case Refusal::ENDED:
+        return "that cast got lost. cast again.";
+    default:
+        return message;
+    }
 }
 
 } // namespace
@@ -103,8 +105,7 @@ void FishingSpot::on_leave() {
 // ---- What the player may do now
 
 bool FishingSpot::_may_open_menu() const {
-    return _is_input_free() && _local_menu_input_owners.empty() &&
-           (state == READY || state == WAITING_FOR_BITE);
+    return _hears_player() && (state == READY || state == WAITING_FOR_BITE);
 }
 
 bool FishingSpot::_allows_shop_play() const {
@@ -114,38 +115,33 @@ bool FishingSpot::_allows_shop_play() const {
 }
 
 bool FishingSpot::can_open_fishing_shop() const {
-    return is_ready_for_shop_transaction() && _local_menu_input_owners.empty();
+    return is_ready_for_shop_transaction() && _listening.is_on();
 }
 
 bool FishingSpot::is_ready_for_shop_transaction() const {
-    return _is_input_free() && state == READY && _allows_shop_play();
+    return _playing.is_on() && state == READY && _allows_shop_play();
 }
 
-bool FishingSpot::can_change_hotbar_selection() const {
-    return _is_input_free() && _local_menu_input_owners.empty() && state == READY;
-}
+bool FishingSpot::can_change_hotbar_selection() const { return _hears_player() && state == READY; }
 
-bool FishingSpot::can_use_surface_drawing() const { return _is_input_free() && state == READY; }
+bool FishingSpot::can_use_surface_drawing() const { return _playing.is_on() && state == READY; }
 
 void FishingSpot::set_local_menu_input_suppressed(const std::string& owner, bool suppressed) {
     if (owner.empty()) return;
-    if (!suppressed) {
-        _local_menu_input_owners.erase(owner);
-        return;
-    }
-    _local_menu_input_owners.insert(owner);
+    if (!suppressed) return _listening.release(owner);
+    _listening.hold(owner);
     if (state == WAITING_FOR_BITE) _release();
 }
 
 void FishingSpot::set_gameplay_input_enabled(bool enabled) {
-    _gameplay_input_enabled = enabled;
+    _playing.set_base(enabled);
     if (enabled) return;
-    _local_menu_input_owners.clear();
+    _listening = HeldSwitch();
     if (_reeling_audio) _reeling_audio->stop();
 }
 
 bool FishingSpot::handle_escape_action() {
-    if (!_is_input_free()) return false;
+    if (!_playing.is_on()) return false;
     if (state == SHOWING_CATCH)
         _put_away();
     else if (state == AIMING_CAST || state == CASTING || state == FIGHTING)
@@ -156,7 +152,7 @@ bool FishingSpot::handle_escape_action() {
 }
 
 void FishingSpot::begin_water_recovery() {
-    _external_input_blocked = true;
+    _playing.hold(RESCUE);
     if (state == SHOWING_CATCH) {
         _player->end_catch_showcase({}, true);
         _clean_up();
@@ -164,6 +160,8 @@ void FishingSpot::begin_water_recovery() {
         _cancel();
     }
 }
+
+void FishingSpot::end_water_recovery() { _playing.release(RESCUE); }
 
 void FishingSpot::configure_accessibility_auto_click(bool enabled, double interval) {
     _controller->configure_accessibility(enabled, interval);
@@ -193,11 +191,10 @@ bool FishingSpot::_is_cooler_full() const {
 bool FishingSpot::_is_held() const { return instance().input().is_pressed(ACTION); }
 
 void FishingSpot::on_unused_input(InputEvent& event) {
-    if (!_is_input_free() || !_local_menu_input_owners.empty() || !_player ||
-        !_player->is_local_control_enabled())
-        return;
+    if (!_hears_player() || !_player || !_player->is_local_control_enabled()) return;
     if (event.presses(ACTION)) event.handled |= _press();
-    if (event.releases(ACTION)) event.handled |= _release();
+    if (event.releases(ACTION))
+        event.handled |= event.is_lost && state == AIMING_CAST ? handle_escape_action() : _release();
 }
 
 bool FishingSpot::_press() {
@@ -236,13 +233,12 @@ bool FishingSpot::_release() {
 void FishingSpot::_use_selected() {
     const ItemData* item = _get_active_item();
     if (!_player->hotbar->get_selected_fish_catch_id().empty()) return fish_showcase_toggle_requested.emit();
-    if (!item) return;
-    if (item->item_id == ArtShopStock::ART_KIT_ITEM_ID) return art_ui_toggle_requested.emit();
-    if (item->category == ItemData::CONSUMABLE) {
+    if (item && item->item_id == ArtShopStock::ART_KIT_ITEM_ID) return art_ui_toggle_requested.emit();
+    if (item && item->category == ItemData::CONSUMABLE) {
         if (_with.use_item) _with.use_item(item->item_id);
         return;
     }
-    if (!has_active_fishing_rod()) return;
+    if (!has_active_fishing_rod()) return status_changed.emit("to fish, take your rod in hand.");
     if (_is_cooler_full()) return status_changed.emit(COOLER_FULL);
     _begin_aim();
 }
@@ -297,7 +293,7 @@ void FishingSpot::_feel_pull() {
     if (state == WAITING_FOR_BITE) pull = _reported_hold ? 0.25 : 0;
     if (state == FIGHTING) pull = !_reported_hold ? 0.45 : _active_barrier_index < 0 ? 0.7 : 1;
     _presentation->set_pull(pull);
-    _fight_audio->set_pitch(float(0.85 + 0.25 * pull));
+    _fight_audio->set_pitch(0.85f + 0.25f * _presentation->pull());
 }
 
 void FishingSpot::_look_at_bobber() {
@@ -393,8 +389,8 @@ void FishingSpot::_on_cast_accepted(const std::string&, const Vec3& target) {
     status_changed.emit("waiting for a bite...");
 }
 
-void FishingSpot::_on_cast_rejected(const std::string& message) {
-    if (state == CASTING || state == AIMING_CAST) _end(Ending::INVALID, advice_on(message));
+void FishingSpot::_on_cast_rejected(Refusal why, const std::string& message) {
+    if (state == CASTING || state == AIMING_CAST) _end(Ending::INVALID, advice_on(why, message));
 }
 
 void FishingSpot::_on_bite() {

@@ -1,11 +1,10 @@
 #pragma once
 
-#include <set>
-
 #include "game/fishing/FightDisplay.h"
 #include "game/fishing/FishingPresentation.h"
 #include "game/fishing/FishingSurfaceSample.h"
 #include "game/network/fishing/NetworkFishingProtocol.h"
+#include "game/player/HeldSwitch.h"
 
 class CastingRules;
 class CatchController;
@@ -75,7 +74,7 @@ public:
     bool handle_escape_action();
     // While the player is rescued from the water.
     void begin_water_recovery();
-    void end_water_recovery() { _external_input_blocked = false; }
+    void end_water_recovery();
 
     void configure_accessibility_auto_click(bool enabled, double interval);
     // Clears what no longer holds, when the player has a rod in his hand.
@@ -98,7 +97,7 @@ private:
     using LineMode = FishingPresentation::LineMode;
     using Ending = FishingPresentation::Ending;
 
-    bool _is_input_free() const { return _gameplay_input_enabled && !_external_input_blocked; }
+    bool _hears_player() const { return _playing.is_on() && _listening.is_on(); }
     bool _may_open_menu() const;
     bool _allows_shop_play() const;
     bool _is_held() const;
@@ -122,7 +121,7 @@ private:
     void _request_cast();
 
     void _on_cast_accepted(const std::string& attempt_id, const Vec3& target);
-    void _on_cast_rejected(const std::string& message);
+    void _on_cast_rejected(NetworkFishingProtocol::Refusal why, const std::string& message);
     void _on_bite();
     void _on_snapshot(const NetworkFishingProtocol::FishingSnapshot& snapshot);
     void _on_catch(const std::shared_ptr<FishCatch>& fish_catch);
@@ -147,9 +146,8 @@ private:
     FishingPresentation* _presentation = nullptr;
     SoundPlayer *_bobber_audio = nullptr, *_fight_audio = nullptr, *_reeling_audio = nullptr;
 
-    bool _gameplay_input_enabled = false;
-    bool _external_input_blocked = false; // by a rescue from the water
-    std::set<std::string> _local_menu_input_owners;
+    HeldSwitch _playing{false}; // held by a rescue from the water
+    HeldSwitch _listening;      // held by whatever is open over the game
 
     double _cast_charge = 0;
     Vec3 _cast_origin{0, 0, 0}, _cast_target{0, 0, 0};

@@ -68,7 +68,7 @@ PlayerHotbar::AssignmentKind PlayerHotbar::get_assignment_kind(int slot_index) c
 int PlayerHotbar::get_free_slot() const {
     int slot = 0;
     while (slot < SLOT_COUNT && get_assignment_kind(slot) != EMPTY) ++slot;
-    return slot < SLOT_COUNT ? slot : -1;
+    return slot < SLOT_COUNT ? slot : _selected;
 }
 
 bool PlayerHotbar::replace_state(const std::vector<std::string>& slots, int selected_slot,

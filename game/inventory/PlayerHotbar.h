@@ -42,7 +42,7 @@ public:
         return _is_slot(slot_index) ? _fish[size_t(slot_index)] : "";
     }
     AssignmentKind get_assignment_kind(int slot_index) const;
-    int get_free_slot() const; // the first one, or -1
+    int get_free_slot() const; // the first one, or the selected one when all are taken
 
     // What replace_state() puts back.
     std::vector<std::string> get_slots() const { return {_items.begin(), _items.end()}; }

@@ -15,17 +15,11 @@ EscapeChain::EscapeChain(const Collaborators& collaborators) : _with(collaborato
 void EscapeChain::on_first_input(InputEvent& event) {
     const bool asks_for_menu = event.presses("open_system_menu");
     if (!_with.flow.is_playing() || (!asks_for_menu && !event.presses("ui_cancel"))) return;
-    event.handled = _is_used_by_somebody();
+    event.handled = _with.ui.consume_escape() || _with.fishing_spot.handle_escape_action();
     // The button that cancels on a controller only ever closes things.
     if (event.handled || (!asks_for_menu && event.type != InputEvent::Type::KEY)) return;
     if (_with.recovery.is_recovery_active() || !_with.fishing_spot.can_open_system_menu()) return;
     _with.ui.close_screens();
     _with.pause_menu.open_menu();
     event.handled = true;
-}
-
-bool EscapeChain::_is_used_by_somebody() const {
-    for (const char* name : {"FishingShop", "PauseMenu", "PlayerMenu"})
-        if (_with.ui.require<GameScreen>(name).consume_escape()) return true;
-    return _with.fishing_spot.handle_escape_action();
 }

@@ -24,7 +24,5 @@ protected:
     void on_first_input(InputEvent& event) override;
 
 private:
-    bool _is_used_by_somebody() const;
-
     Collaborators _with;
 };

@@ -5,17 +5,14 @@
 #include "engine/interface/Painter.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/jobs/PlayerJobService.h"
-#include "game/main/HeldItem.h"
 #include "game/main/TitleMusic.h"
 #include "game/network/mail/NetworkMailService.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/player/Player.h"
-#include "game/progression/PlayerItemEffects.h"
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
-#include "game/ui/MenuBackdrop.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "game/ui/title/TitleScreen.h"
 #include "game/ui/UIPixelationPresenter.h"
@@ -25,8 +22,7 @@
 #include "game/world/WaterRecoveryController.h"
 #include "game/world/WorldPixelationPostprocess.h"
 
-GameFlow::GameFlow(const GameParts& game)
-    : _game(game), _first_pitch(game.player.require<Node3D>("CameraPitch").rotation()) {
+GameFlow::GameFlow(const GameParts& game) : _game(game) {
     _title = &game.ui.require<TitleScreen>("TitleScreen");
     _pause_menu = &game.ui.require<PauseMenu>("PauseMenu");
     _title->new_game_requested.connect(this, &GameFlow::start_new_game);
@@ -65,9 +61,7 @@ void GameFlow::start_new_game() {
     if (!_may_start() || !_start_private_host()) return;
     if (_game.saves.delete_progression_save() && _game.saves.initialize_new_game()) {
         // From there he sees the notice board, which tells newcomers what they play with.
-        _game.player.place_at(_game.world.get_player_spawn_transform());
-        for (const char* part : {"Visuals", "CameraYaw"}) _game.player.require<Node3D>(part).set_yaw(0);
-        _game.player.require<Node3D>("CameraPitch").set_rotation(_first_pitch);
+        _game.player.begin_at(_game.world.get_player_spawn_transform());
         return _enter_game();
     }
     _game.session.disconnect_session("New Game setup failed.");
@@ -144,7 +138,6 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.get<RainAmbience>().set_active(active);
     game.get<WorldPixelationPostprocess>().set_gameplay_active(active);
     game.get<UIPixelationPresenter>().set_gameplay_active(active);
-    game.player.item_effects->reset_all(); // another host knows nothing of them
     game.player.set_movement_enabled(active);
     game.player.set_camera_input_enabled(active);
     game.player.set_camera_active(active);
@@ -153,13 +146,8 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.ui.set_gameplay_ui_enabled(active);
     if (!active) game.saves.save_if_dirty(); // nothing is saved once the game is over
     game.saves.set_autosave_enabled(active); // before the jobs begin, whose first change is to be saved
-    if (!active) {
-        for (const char* backdrop : {"PlayerMenuBackdrop", "ShopBackdrop"})
-            game.scene.require<MenuBackdrop>(backdrop).set_shown(false);
-        return game.jobs.end_progression_session();
-    }
-    game.jobs.begin_progression_session();
-    game.get<HeldItem>().refresh();
+    if (active) game.fishing_spot.status_changed.emit(""); // whatever was said last is over
+    active ? game.jobs.begin_progression_session() : game.jobs.end_progression_session();
 }
 
 // ---- And back
@@ -207,16 +195,25 @@ void GameFlow::join_from_game(const std::string& endpoint) {
     _pending_join_endpoint = endpoint;
     // Whatever went wrong was mostly told inside the call.
     if (!_game.session.join_direct(endpoint) && _join == Join::FROM_GAME)
-        _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+        return _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+    _tell_of_joining();
 }
 
-void GameFlow::_on_connection_error(const std::string& message) {
-    instance().log().warning("%s", message);
+// Until he is there he stands alone, for as long as it takes.
+void GameFlow::_tell_of_joining() {
+    constexpr double AGAIN_SECONDS = 3; // before it goes from the screen
+    if (_join != Join::FROM_GAME) return;
+    _game.fishing_spot.status_changed.emit("joining another game...");
+    _joining_words = after(AGAIN_SECONDS, [this] { _tell_of_joining(); });
+}
+
+void GameFlow::_on_connection_error(const ConnectionFailure& failure) {
+    instance().log().warning("%s", failure.message);
     if (const auto endpoint = _game.session.get_current_endpoint())
         _game.get<SavedServerStore>().record_connection_failure(
-            *endpoint, std::string(SavedServerStore::connection_result_code(message)));
-    if (_join == Join::FROM_TITLE) _title->report_network_error(message);
-    if (_join == Join::FROM_GAME) _leave_for_join_page(_pending_join_endpoint, message);
+            *endpoint, SavedServerStore::connection_result_code(failure.cause));
+    if (_join == Join::FROM_TITLE) _title->report_network_error(failure);
+    if (_join == Join::FROM_GAME) _leave_for_join_page(_pending_join_endpoint, failure);
 }
 
 void GameFlow::_on_server_lost() {
@@ -225,12 +222,12 @@ void GameFlow::_on_server_lost() {
     _leave_for_join_page(server ? server->normalized_display : "", "The server connection was lost.");
 }
 
-void GameFlow::_leave_for_join_page(const std::string& endpoint, const std::string& message) {
+void GameFlow::_leave_for_join_page(const std::string& endpoint, const ConnectionFailure& failure) {
     // Else the last words that he types become an address.
     instance().interface().wait_for_rest();
     _leave_for_title();
     _title->open_join_game_page(endpoint);
-    _title->report_network_error(message);
+    _title->report_network_error(failure);
 }
 
 void GameFlow::quit() {

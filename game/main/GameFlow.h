@@ -4,6 +4,7 @@
 
 class PauseMenu;
 class TitleScreen;
+struct ConnectionFailure;
 
 // Leads from the title into a game and back, whatever happens to the connection on the way. Every game is
 // hosted, also that of somebody who plays alone.
@@ -41,18 +42,19 @@ private:
     bool _awaits_gift(const std::function<void()>& leave);
     void _leave_for_title();
     // The title, open at the address that didn't work.
-    void _leave_for_join_page(const std::string& endpoint, const std::string& message);
+    void _leave_for_join_page(const std::string& endpoint, const ConnectionFailure& failure);
 
+    void _tell_of_joining();
     void _on_join_authenticated();
-    void _on_connection_error(const std::string& message);
+    void _on_connection_error(const ConnectionFailure& failure);
     void _on_server_lost();
 
     const GameParts _game;
-    const Quat _first_pitch; // of the view
     TitleScreen* _title = nullptr;
     PauseMenu* _pause_menu = nullptr;
     bool _gameplay_started = false, _quit_in_progress = false;
     Join _join = Join::NONE;          // that is under way
     std::optional<double> _leaves_by; // whatever becomes of the gift, in seconds of the clock
     std::string _pending_join_endpoint;
+    Animation _joining_words;
 };

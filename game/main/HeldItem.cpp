@@ -7,14 +7,14 @@
 #include "game/player/Player.h"
 
 HeldItem::HeldItem(const Collaborators& collaborators) : _with(collaborators) {
-    _with.player.hotbar->selected_slot_changed.connect(this, &HeldItem::refresh);
-    _with.player.bag->contents_changed.connect(this, &HeldItem::refresh);
-    _with.fishing_spot.ready_for_equipment_refresh.connect(this, &HeldItem::refresh);
-    _with.session.state_changed.connect(this, &HeldItem::refresh);
-    refresh();
+    _with.player.hotbar->selected_slot_changed.connect(this, &HeldItem::_refresh);
+    _with.player.bag->contents_changed.connect(this, &HeldItem::_refresh);
+    _with.fishing_spot.ready_for_equipment_refresh.connect(this, &HeldItem::_refresh);
+    _with.session.game_begun.connect(this, &HeldItem::_refresh);
+    _refresh();
 }
 
-void HeldItem::refresh() {
+void HeldItem::_refresh() {
     if (_with.fishing_spot.state != FishingSpot::READY) return; // it will ask for this when it is
     const Player& player = _with.player;
     const std::string& item_id = player.hotbar->get_selected_item_id();

@@ -17,8 +17,9 @@ public:
         NetworkSession& session;
     };
     explicit HeldItem(const Collaborators& collaborators);
-    void refresh();
 
 private:
+    void _refresh();
+
     Collaborators _with;
 };

@@ -1,6 +1,7 @@
 #include "engine/core/Instance.h"
 #include "engine/interface/Interface.h"
 #include "game/main/SetUp.h"
+#include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/KnownPlayerStore.h"
@@ -16,6 +17,7 @@
 #include "game/ui/title/TitleBackground.h"
 
 void find_data_folder(const GameParts& game, std::function<void()> found) {
+    game.add<PlayerIdentityStore>(); // makes its key while somebody thinks about the folder
     auto& folder = game.get<PlayerDataRoot>();
     Log& log = game.scene.instance().log();
     folder.status_changed.connect(&folder, [&log](const std::string& message) { log.info("%s", message); });

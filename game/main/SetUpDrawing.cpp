@@ -24,7 +24,8 @@ void set_up_drawing(const GameParts& game) {
                                                .session = game.session,
                                                .service = drawing,
                                                .drawings = drawings,
-                                               .controllers = game.get<ControllerMappingManager>()});
+                                               .controllers = game.get<ControllerMappingManager>(),
+                                               .fishing_spot = game.fishing_spot});
     game.ui.require<SurfaceDrawingToolbar>().setup(tool, *game.player.art_unlocks);
     auto& chat = game.ui.require<ChatUI>("ChatUI");
     tool.hud_state_changed.connect(&chat, [&chat](const SurfaceDrawingTool::HudState& state) {

@@ -5,6 +5,7 @@
 #include "game/player/Pose.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/settings/PlayerSettingsManager.h"
+#include "game/ui/hud/ActiveBaitButton.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/logbook/LogbookPage.h"
 #include "game/ui/menu/BagPage.h"
@@ -56,6 +57,9 @@ void set_up_player_menu(const GameParts& game) {
                 .buyer = game.buyer(NetworkSaleService::PELICAN_BUYER_ID)});
     menu.require<BagPage>("BagPage").setup(game.player);
     menu.require<TackleBoxPage>("TackleBoxPage").setup(game.player);
+    game.ui.require<ActiveBaitButton>("ActiveBaitButton").pressed.connect(&menu, [&menu] {
+        menu.open_section(PlayerMenu::TACKLE_BOX);
+    });
     menu.require<LogbookPage>("LogbookPage").setup(game.player);
     menu.require<TheTidewirePage>("TheTidewirePage").setup(game.jobs, game.get<WorldTimeService>());
     menu.require<ProfilePage>("ProfilePage")

@@ -16,7 +16,7 @@ void set_up_rescue(const GameParts& game) {
                    game.world.get_player_water_triggers(), game.world.get_safe_respawn_points());
     recovery.recovery_starting.connect(&game.ui, &GameUI::close_screens);
     game.session.remote_recovery_requested.connect(&fishing, [&fishing](int peer, const Vec3&) {
-        fishing.cancel_peer_attempt(peer, "Fishing attempt ended.");
+        fishing.cancel_peer_attempt(peer, NetworkFishingProtocol::ENDED);
     });
     game.add<SharedRescue>({.session = game.session,
                             .avatars = game.avatars,

@@ -19,7 +19,7 @@
 
 void set_up_session(const GameParts& game) {
     auto& profile = game.get<NetworkProfilePreferences>();
-    auto& player_identity = game.add<PlayerIdentityStore>();
+    auto& player_identity = game.get<PlayerIdentityStore>();
     auto& host_identity = game.add<HostIdentityStore>();
     auto& bans = game.get<HostBanStore>();
     auto& look = game.get<PlayerAppearanceStore>();

@@ -5,6 +5,7 @@
 #include "game/network/trade/NetworkSaleService.h"
 #include "game/network/trade/NetworkShopService.h"
 #include "game/player/Player.h"
+#include "game/progression/PlayerItemEffects.h"
 #include "game/world/TestWorld.h"
 
 void set_up_trade(const GameParts& game) {
@@ -23,5 +24,7 @@ void set_up_trade(const GameParts& game) {
         {.session = game.session, .saves = game.saves, .owned = game.player, .counter = counter});
     game.add<NetworkItemUseService>(
         {.session = game.session, .avatars = game.avatars, .saves = game.saves, .owned = game.player});
+    // Another host knows nothing of what still works in him.
+    game.session.game_over.connect(game.player.item_effects, &PlayerItemEffects::reset_all);
     game.add<NetworkFishShowcaseService>(game.session, game.avatars, game.player);
 }

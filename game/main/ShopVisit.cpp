@@ -23,7 +23,8 @@ bool ShopVisit::_may_enter() const {
 }
 
 void ShopVisit::on_frame(double) {
-    _with.ui.set_shop_prompt_visible(_may_enter(), _with.ground.get_prompt_anchor_position());
+    _with.ui.set_shop_prompt_visible(_may_enter() && _with.ground.is_shopkeeper_seen(),
+                                     _with.ground.get_prompt_anchor_position());
 }
 
 void ShopVisit::on_unused_input(InputEvent& event) {

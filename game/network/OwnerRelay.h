@@ -26,8 +26,9 @@ struct OwnerState {
 //     player              host                   everybody
 //     publish()    ->     is_possible()    ->    is_possible(), show()
 //
-// Only the newest state of each player counts. Who comes later is told them all, and a state that is here
-// before its player's avatar waits for it.
+// Only the newest state of each player counts, so whoever changes his faster than the host listens tells only
+// where he stops. Who comes later is told them all, and a state that is here before its player's avatar waits
+// for it.
 template <class State>
 class OwnerRelay : public Node {
 protected:
@@ -48,6 +49,7 @@ protected:
         avatars.avatar_spawned.connect(this, [this](int peer, Player* avatar) {
             if (const auto known = _states.find(peer); known != _states.end()) show(*avatar, known->second);
         });
+        set_frame_enabled(true);
     }
 
     // From this machine's player. Outside a game nobody sees it.
@@ -58,7 +60,8 @@ protected:
         state.revision = ++_revision;
         // Taken at once, so that what comes back of older ones is out of date.
         if (_session.is_joined_client()) _take(state);
-        if (_session.supports_server_capability(_capability)) _submit.ask_host(state);
+        if (_session.supports_server_capability(_capability)) _untold = state;
+        _tell();
     }
     // Whether there is such a thing at all.
     virtual bool is_possible(const State& state) const = 0;
@@ -67,6 +70,14 @@ protected:
     virtual void put_away(Player& /*avatar*/) {}
 
 private:
+    void on_frame(double) override { _tell(); }
+    void _tell() {
+        // So slowly that the host also hears all that a line has held up for as long as a line can.
+        constexpr Budget RATE{.at_once = 10, .per_second = 2};
+        if (_untold && (_session.is_host() || _told.spend(RATE, instance().clock().seconds())))
+            _submit.ask_host(*std::exchange(_untold, std::nullopt));
+    }
+
     bool _is_news(const State& state) const {
         const auto known = _states.find(state.owner_peer_id);
         const bool is_newer = known == _states.end() ? _states.size() < NetworkSession::MOST_PLAYERS
@@ -89,6 +100,7 @@ private:
         if (_is_news(state)) _take(state);
     }
     void _on_game_over() {
+        _untold.reset();
         for (const auto& [owner, state] : std::exchange(_states, {}))
             if (Player* avatar = _avatars.get_avatar(owner)) put_away(*avatar);
     }
@@ -100,4 +112,6 @@ private:
 
     std::map<int, State> _states; // by player
     int64_t _revision = 0;        // grows as long as the game runs
+    std::optional<State> _untold; // of this machine's player
+    Purse _told;
 };

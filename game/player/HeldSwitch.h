@@ -7,6 +7,8 @@
 // of his own and lets go of it later, so that reasons which overlap never undo each other.
 class HeldSwitch {
 public:
+    explicit HeldSwitch(bool is_on = true) : _base(is_on) {}
+
     bool is_on() const { return _base && _holds.empty(); }
     void set_base(bool is_on) { _base = is_on; }
     void hold(std::string_view name) { _holds.emplace(name); }
@@ -15,6 +17,6 @@ public:
     }
 
 private:
-    bool _base = true;
+    bool _base;
     std::set<std::string, std::less<>> _holds;
 };

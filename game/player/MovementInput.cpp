@@ -11,6 +11,7 @@ void MovementInput::describe(Entries<MovementInput>& entries) {
     entries.add("slow_walk", &MovementInput::slow_walk);
     add_pose(entries, &MovementInput::pose);
     entries.add("jump_sequence", &MovementInput::jump_sequence);
+    entries.add("position", &MovementInput::position);
     entries.must([](const MovementInput& input) {
         return std::max(std::abs(input.axis.x), std::abs(input.axis.y)) <= MOST_AXIS;
     });

@@ -22,7 +22,6 @@ namespace {
 
 constexpr float GRAVITY = 9.8f; // units per second, per second
 
-Vec3 level(Vec3 vector) { return {vector.x, 0, vector.z}; }
 float yaw_along(Vec3 direction) { return std::atan2(-direction.x, -direction.z); }
 
 } // namespace
@@ -113,6 +112,7 @@ void Player::on_unused_input(InputEvent& event) {
 void Player::on_tick(double seconds) {
     if (_mover == Mover::NOBODY) return _stand_still();
     if (_mover == Mover::HOST) return _replication->follow(seconds);
+    if (_mover == Mover::GUEST) _replication->wait_for_news();
     _replication->correct();
     const bool jumps = _take_jump_request();
     const bool is_flying = is_local_control_enabled() && _camera->is_free();
@@ -132,7 +132,6 @@ void Player::on_tick(double seconds) {
         velocity.x = velocity.z = 0;
         return move(seconds);
     }
-    if (!is_local_control_enabled()) _replication->wait_for_news();
     _walk(_steering(), seconds);
 }
 
@@ -140,9 +139,7 @@ void Player::_walk(const MovementInput& steering, double seconds) {
     const Vec3 wish = yaw_rotation(float(steering.camera_yaw)) * Vec3(steering.axis.x, 0, steering.axis.y);
     const bool is_steered = glm::length(wish) > 1e-6f;
     const Vec3 direction = is_steered ? glm::normalize(wish) : Vec3(0);
-    const float effect = item_effects ? float(item_effects->get_movement_multiplier()) : 1;
-    const Vec3 walking =
-        direction * _gait_speed(steering) * effect * std::min(glm::length(steering.axis), 1.0f);
+    const Vec3 walking = direction * gait_speed(steering) * std::min(glm::length(steering.axis), 1.0f);
     velocity = {walking.x, velocity.y, walking.z};
     if (is_steered)
         _look->set_yaw(_look->yaw() +
@@ -176,10 +173,12 @@ MovementInput Player::_steering() const {
             .slow_walk = input.is_pressed("slow_walk")};
 }
 
-float Player::_gait_speed(const MovementInput& steering) const {
-    if (steering.sneak) return sneak_speed;
-    if (steering.slow_walk) return slow_walk_speed;
-    return steering.sprint ? sprint_speed : walk_speed;
+float Player::gait_speed(const MovementInput& steering) const {
+    const float effect = item_effects ? float(item_effects->get_movement_multiplier()) : 1;
+    return effect * (steering.sneak       ? sneak_speed
+                     : steering.slow_walk ? slow_walk_speed
+                     : steering.sprint    ? sprint_speed
+                                          : walk_speed);
 }
 
 void Player::set_movement_enabled(bool enabled) {
@@ -238,6 +237,12 @@ void Player::place_at(const Transform& place) {
     _stand_still();
 }
 
+void Player::begin_at(const Transform& place) {
+    place_at(place);
+    _look->set_yaw(0);
+    _camera->look_ahead();
+}
+
 // A new host gets it on its feet, with its camera behind it, and isn't told of old jumps.
 void Player::set_local_control(bool enabled) {
     _camera->set_free(false);
@@ -287,6 +292,7 @@ MovementInput Player::capture_network_input(int64_t sequence) {
     MovementInput now = may_walk ? _steering() : MovementInput{.camera_yaw = _camera->world_yaw()};
     now.sequence = sequence;
     now.pose = _pose;
+    now.position = world_position();
     return _replication->capture(now, may_walk);
 }
 

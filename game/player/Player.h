@@ -77,8 +77,12 @@ public:
     Vec3 get_facing_direction() const;
     Vec3 get_body_center_position() const { return world_position() + UP * body_center_height; }
     float get_body_center_height() const { return body_center_height; }
+    // In units per second, with what he has drunk.
+    float gait_speed(const MovementInput& steering) const;
     // To another place, at rest.
     void place_at(const Transform& place);
+    // The same, and it looks straight ahead, as does its player.
+    void begin_at(const Transform& place);
     // To the right and backward, as the player of this machine steers now.
     Vec2 movement_axis() const;
 
@@ -183,7 +187,6 @@ protected:
 private:
     // What its player wants of it now.
     MovementInput _steering() const;
-    float _gait_speed(const MovementInput& steering) const;
     void _walk(const MovementInput& steering, double seconds);
     void _fall(double seconds, float multiplier);
     bool _take_jump_request();

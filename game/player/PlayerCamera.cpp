@@ -2,6 +2,7 @@
 
 #include "engine/core/Instance.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Stage.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
@@ -33,6 +34,7 @@ void PlayerCamera::begin() {
     _yaw_pivot = _player.find<Node3D>("CameraYaw");
     _pitch_pivot = _player.find<Node3D>("CameraPitch");
     if (!_yaw_pivot || !_pitch_pivot) return;
+    _first_pitch = _pitch_pivot->rotation();
     _arm = _pitch_pivot->first<CameraArm>();
     _camera = _pitch_pivot->first<Camera>();
     if (!_arm) return;
@@ -73,6 +75,11 @@ float PlayerCamera::_turned_pitch(float pitch, float by) const {
 
 void PlayerCamera::watch(std::optional<Vec3> place) {
     if (_arm) _arm->watched = place;
+}
+
+void PlayerCamera::look_ahead() {
+    _yaw_pivot->set_yaw(0);
+    _pitch_pivot->set_rotation(_first_pitch);
 }
 
 void PlayerCamera::turn(Vec2 by) {
@@ -205,6 +212,33 @@ void PlayerCamera::_keep_above_water() {
     _free_body->set_world_position(place);
 }
 
+// From before the animal's face, or as near to that as nothing hides it or its fish.
+float PlayerCamera::_showcase_yaw(float distance, float height) const {
+    constexpr int STEPS = 24;                                                        // of a turn
+    constexpr Vec3 FEET(0.25f, 0.1f, 0), FISH(1.05f, 0.3f, 0.45f), EARS(0.2f, 2, 0); // the right end of each
+    constexpr float THIN = 0.02f;
+    const float size = float(_player.get_character_visual_scale());
+    const Vec3 facing = _player.get_facing_direction(), feet = _player.world_position();
+    const Vec3 middle = feet + UP * height;
+    const Vec3 back = pitch_rotation(glm::radians(_player.showcase_camera_pitch)) * Vec3(0, 0, distance);
+    const float straight =
+        std::atan2(-facing.x, -facing.z) + glm::radians(_player.showcase_camera_yaw_offset);
+    float best = straight;
+    int least = std::numeric_limits<int>::max();
+    for (int i = 0; i < STEPS && least > 0; ++i) {
+        const float yaw = straight + float((i + 1) / 2 * (i % 2 ? 1 : -1)) * 2 * float(PI) / STEPS;
+        const Quat turned = yaw_rotation(yaw);
+        const Vec3 eye = middle + turned * back;
+        if (!_arm->is_free(middle, eye)) continue;
+        int hidden = 0;
+        for (const Vec3 part : {FEET, FISH, EARS})
+            for (float side = -1; side <= 1; side += 0.25f)
+                hidden += !_arm->is_free(eye, feet + turned * (part * Vec3(side, 1, 1) * size), THIN);
+        if (hidden < least) least = hidden, best = yaw;
+    }
+    return best;
+}
+
 Vec3 PlayerCamera::begin_showcase() {
     if (!_yaw_pivot || !_pitch_pivot || !_arm) return _player.world_position();
     set_free(false); // or nobody would see it
@@ -214,15 +248,17 @@ Vec3 PlayerCamera::begin_showcase() {
         _player.hold_camera_input("showcase");
     }
     const float body_yaw = yaw_of(_player.world_transform().rotation);
-    const Vec3 facing = _player.get_facing_direction();
-    const float world_yaw =
-        std::atan2(-facing.x, -facing.z) + glm::radians(_player.showcase_camera_yaw_offset);
-    const float yaw = _yaw_pivot->yaw(), turn = float(angle_between(yaw, world_yaw - body_yaw));
-    const float pitch = _pitch(), length = _arm->length, height = _yaw_pivot->position().y;
     // A small animal fills as much of the picture as a large one.
     const float size = float(_player.get_character_visual_scale());
-    const float distance = std::max(_player.showcase_camera_zoom_distance * size, 0.1f);
+    // In a high window the interface keeps to its middle, and so does the animal.
+    const Vec2 window = Stage::of(_player).seen_size();
+    const float room = std::max(window.y / window.x * 16 / 9, 1.0f);
+    const float distance = std::max(_player.showcase_camera_zoom_distance * size * room, 0.1f);
     const float shown_height = _player.showcase_camera_target_height * size;
+    const float world_yaw = _showcase_yaw(distance, shown_height);
+    const float yaw = _yaw_pivot->yaw(), turn = float(angle_between(yaw, world_yaw - body_yaw));
+    const float pitch = _pitch(), length = _arm->length, height = _yaw_pivot->position().y;
+    _arm->is_way_free = true;
     _showcase_move = _player.animate().progress(
         std::max(_player.showcase_camera_transition_duration, 0.05),
         [=, this](double part) {
@@ -237,6 +273,11 @@ Vec3 PlayerCamera::begin_showcase() {
     Vec3 pivot = _yaw_pivot->position();
     pivot.y = shown_height;
     return _player.world_position() + pivot + yaw_rotation(world_yaw) * Vec3(0, 0, distance);
+}
+
+void PlayerCamera::stop_moving() {
+    _showcase_move.stop();
+    if (_arm) _arm->is_way_free = false;
 }
 
 void PlayerCamera::add_way_back(Animation& animation) {

@@ -32,6 +32,8 @@ public:
 
     // Past the animal, so that this is seen too; straight on again for nothing.
     void watch(std::optional<Vec3> place);
+    // As it did at first.
+    void look_ahead();
     // Turns by so many radians, to the right and down.
     void turn(Vec2 by);
     void stop_dragging() { _set_dragging(false); }
@@ -48,7 +50,7 @@ public:
     // Goes back in an animation that the avatar runs, or leaves that to finish_showcase().
     void add_way_back(Animation& animation);
     void finish_showcase();
-    void stop_moving() { _showcase_move.stop(); }
+    void stop_moving();
     bool is_showing() const { return _before_showcase.has_value(); }
 
 private:
@@ -66,12 +68,14 @@ private:
     void _set_pitch(float pitch);
     void _keep_above_water();
     float _turned_pitch(float pitch, float by) const;
+    float _showcase_yaw(float distance, float height) const;
 
     Player& _player;
     Ref<ControllerMappingManager> _controller;
     Node3D *_yaw_pivot = nullptr, *_pitch_pivot = nullptr;
     CameraArm* _arm = nullptr;
     Camera* _camera = nullptr;
+    Quat _first_pitch{1, 0, 0, 0};
     float _target_zoom = 5;
     bool _is_dragging = false, _is_free = false;
     Ref<CharacterBody> _free_body;

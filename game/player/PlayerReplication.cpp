@@ -2,8 +2,16 @@
 
 #include "engine/core/Instance.h"
 #include "engine/core/Node3D.h"
+#include "engine/physics/Physics.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerLook.h"
+
+namespace {
+
+// Two for each record that may be missing.
+constexpr int MOST_SILENT_TICKS = 2 * MovementInput::MOST_MISSED;
+
+} // namespace
 
 // ---- In the game of its player
 
@@ -52,11 +60,16 @@ void PlayerReplication::expect_teleport() {
 
 // ---- On the host
 
+void PlayerReplication::wait_for_news() {
+    if (++_silent_ticks > MOST_SILENT_TICKS) _steering.axis = {0, 0};
+}
+
 void PlayerReplication::steer(const MovementInput& input) {
     constexpr int JUMP_PATIENCE = 15; // ticks
     if (input.sequence <= _steering.sequence) return;
     _steering = input;
-    _silent_ticks = 0;
+    const int silent_ticks = std::exchange(_silent_ticks, 0);
+    if (silent_ticks > MOST_SILENT_TICKS && input.position) _catch_up(silent_ticks);
     if (glm::length(input.axis) > 1) _steering.axis = glm::normalize(input.axis);
     const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;
     if (jump > _last_jump) {
@@ -64,6 +77,16 @@ void PlayerReplication::steer(const MovementInput& input) {
         _jump_patience = JUMP_PATIENCE;
     }
     _player.set_pose(input.pose);
+}
+
+// He has gone on meanwhile, no farther than his feet carry him, and not into the air.
+void PlayerReplication::_catch_up(int ticks) {
+    const Vec3 place = *_steering.position;
+    const double seconds = (ticks + MOST_SILENT_TICKS) * Instance::TICK_SECONDS; // first it went another way
+    const float reach = float(seconds) * _player.gait_speed({.sprint = true});
+    if (glm::distance(place, _player.world_position()) <= reach &&
+        _player.instance().physics().ray(place + UP, place - UP * 2.0f))
+        _player.set_world_position(place);
 }
 
 bool PlayerReplication::take_jump() {

@@ -31,7 +31,8 @@ public:
 
     void steer(const MovementInput& input);
     const MovementInput& steering() const { return _steering; }
-    void wait_for_news() { if (++_silent_ticks > 18) _steering.axis = {0, 0}; }
+    // Once a tick: for somebody whose line stalls the avatar walks on for a moment, then it waits for him.
+    void wait_for_news();
     bool take_jump();
 
     // ---- On all other machines
@@ -43,6 +44,7 @@ public:
     void teleport(const MovementSnapshot& snapshot);
 
 private:
+    void _catch_up(int ticks);
     void _take_place(const MovementSnapshot& snapshot);
 
     Player& _player;

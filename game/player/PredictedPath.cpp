@@ -1,14 +1,16 @@
 #include "game/player/PredictedPath.h"
 
+#include "game/player/MovementInput.h"
+
 void PredictedPath::add(int64_t sequence, const Vec3& place) {
-    constexpr size_t MOST_STEPS = 90; // three seconds
+    constexpr size_t MOST_STEPS = 300; // ten seconds
     _steps.push_back({sequence, place});
     if (_steps.size() > MOST_STEPS) _steps.pop_front();
 }
 
 std::optional<Vec3> PredictedPath::error(int64_t acknowledged, const Vec3& seen,
                                          const Vec3& place_now) const {
-    constexpr int64_t MOST_AHEAD = 2; // the host walks on until it hears the next
+    constexpr int64_t MOST_AHEAD = MovementInput::MOST_MISSED; // the host walks on until it hears the next
     if (acknowledged < _first_after_leap) return std::nullopt;
     std::optional<Vec3> least;
     for (size_t i = 0; i < _steps.size(); ++i) {

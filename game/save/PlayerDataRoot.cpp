@@ -28,7 +28,6 @@ constexpr std::string_view README =
     "Do not play the same profile on two devices at the same time.\n"
     "Conflicting edits are preserved under backups/conflicts; they are not merged.\n";
 
-constexpr const char* POINTER_NOT_SAVED = "The data-folder pointer could not be saved.";
 constexpr double SECONDS_BETWEEN_LOOKS = 1;
 
 bool has_drive(std::string_view path) {
@@ -109,6 +108,11 @@ bool PlayerDataRoot::_fail_pointer(const std::string& message) {
     return _fail(message);
 }
 
+bool PlayerDataRoot::_fail_unsaved_pointer() {
+    return _fail(format("The data-folder pointer could not be saved.\nKelpmoor must be able to write in %s.",
+                        instance().private_folder().string()));
+}
+
 // What a damaged pointer still tells, if that can be true, or else where data usually lies.
 std::string PlayerDataRoot::_guess_missing_path() const {
     const std::string before_path = "\"selected_absolute_path\": \"";
@@ -180,12 +184,15 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
     _use = FileUse(Files::Path(path) / MANIFEST_FILENAME);
     _place = _use.place();
     _next_look.stop();
-    _next_look = after(0, [this] { _look_for_other_games(); });
+    // Not at once: a game that was closed just now may still be on its way out.
+    _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_for_other_games(); });
     const auto has_conflict = [&](const char* folder) {
         return PortableFileGuard::has_syncthing_conflict(instance().files(), path + folder);
     };
-    if (has_conflict("/player") || has_conflict("/social"))
-        status_changed.emit("Syncthing conflict copies were found. Review the data folder.");
+    if (!has_conflict("/player") && !has_conflict("/social")) return;
+    const std::string message = "Syncthing conflict copies were found. Review the data folder.";
+    status_changed.emit(message);
+    sync_conflict_found.emit(message);
 }
 
 void PlayerDataRoot::follow_folder() {
@@ -248,7 +255,7 @@ bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_dat
         id = _create_layout(path);
         if (id.empty()) return _fail("The Kelpmoor data folder could not be created.");
     }
-    if (!_write_pointer(path, id)) return _fail(POINTER_NOT_SAVED);
+    if (!_write_pointer(path, id)) return _fail_unsaved_pointer();
     _enter(path, id);
     _mode = app_data ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
     status_changed.emit("Data folder ready.");
@@ -264,7 +271,7 @@ bool PlayerDataRoot::use_existing_root(const std::string& path) {
         _last_root_path = before;
         _root_path.clear();
         _root_id.clear();
-        return _fail(POINTER_NOT_SAVED);
+        return _fail_unsaved_pointer();
     }
     _mode = _root_path == app_data_path() ? Mode::APP_DATA : Mode::SELECTED_FOLDER;
     return true;

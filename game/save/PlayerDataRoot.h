@@ -57,6 +57,8 @@ public:
     std::string identity_backup_directory() const;
     bool open_folder();
 
+    // Its files are about to be copied: what is still being written must be there.
+    Signal<> moving;
     // The same data lies elsewhere now. Stores go on there.
     Signal<> moved;
     // Looks whether somebody has renamed or moved the folder while the game runs, and goes on there.
@@ -65,6 +67,7 @@ public:
     void report_conflict(const std::string& message, const std::string& conflict_path);
 
     Signal<const std::string&> status_changed;
+    Signal<const std::string&> sync_conflict_found; // a synchronisation tool has left copies of changed files
     Signal<const std::string&, const std::string&> conflict_detected; // message, path of the conflict copy
     Signal<bool> open_elsewhere_changed;                              // in both games, within a second
 
@@ -111,6 +114,7 @@ private:
     // The same for a folder that the player has chosen: a damaged manifest is kept and gets a successor.
     std::string _read_or_mend_root_id(const std::string& folder);
     bool _fail_pointer(const std::string& message);
+    bool _fail_unsaved_pointer();
     std::string _guess_missing_path() const;
     std::optional<Dictionary> _read_pointer() const;
     std::optional<std::string> _named_on_command_line() const;

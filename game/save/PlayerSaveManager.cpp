@@ -194,7 +194,7 @@ void PlayerSaveManager::_decide(bool is_saved) {
 }
 
 void PlayerSaveManager::become_certain() {
-    while (is_writing()) finish_writing(); // the next one begins then
+    for (_go_on(); is_writing();) finish_writing(); // the next one begins then
 }
 
 Value PlayerSaveManager::content() const {

@@ -103,7 +103,7 @@ private:
         // What is to be copied must not lie in what is to be replaced.
         if (_files.is_inside(_data_root.instance().private_folder(), _destination) ||
             (!_data_root.store_path().empty() && _files.is_inside(_data_root.store_path(), _destination)))
-            return {.message = "The selected folder contains this device's own data."};
+            return {.message = "The selected folder contains Kelpmoor's own files. Choose another one."};
         return {.ok = true};
     }
 
@@ -202,6 +202,7 @@ DataFolderResult migrate_active(PlayerDataRoot& data_root, const std::string& de
     migration.source_of = [&](std::string_view file) {
         return std::pair(Path(previous) / file, std::string(file));
     };
+    data_root.moving.emit();
     DataFolderResult result = migration.run(replaces);
     if (!result.ok) return result;
     data_root.moved.emit();

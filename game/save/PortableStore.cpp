@@ -8,10 +8,9 @@ void PortableStore::configure_storage(const std::string& path, PlayerDataRoot& d
     finish_writing();
     _path = path;
     if (std::exchange(_data_root, &data_root) == &data_root) return;
-    data_root.moved.connect(this, [this] {
-        finish_writing();
-        _path = _data_root->path_for(Files::Path(_path).stem().string());
-    });
+    data_root.moving.connect(this, [this] { finish_writing(); });
+    data_root.moved.connect(this,
+                            [this] { _path = _data_root->path_for(Files::Path(_path).stem().string()); });
 }
 
 std::optional<Dictionary> PortableStore::load_once() {

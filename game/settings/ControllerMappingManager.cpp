@@ -21,6 +21,8 @@ constexpr double SMALLEST_SPAN = 0.001;
 constexpr std::string_view NO_NAME = "controller", NO_CONTROLLER_KEY = "name:controller";
 constexpr std::string_view MUOS_CONTROLLER_NAMES[] = {"muOS-Keys", "Deeplay-keys"};
 constexpr std::string_view MUOS_MAPPING_REVISION = "muos-v3";
+// What was mapped while such pads had other numbers for their buttons would now press the wrong ones.
+constexpr std::string_view GUESSED_BUTTONS_REVISION = "guessed-v1";
 constexpr std::string_view MUOS_MAPPING_BINDINGS =
     "a:b4,b:b3,x:b5,y:b6,leftshoulder:b7,rightshoulder:b8,lefttrigger:b13,righttrigger:b14,guide:b11,start:"
     "b10,back:b9,"
@@ -150,7 +152,8 @@ void ControllerMappingManager::_set_active_controller(int device_id) {
     _active_profile_key = guid.empty() ? "name:" + _active_controller_name
                           : is_muos_controller_name(_active_controller_name)
                               ? format("%s:%s", guid, MUOS_MAPPING_REVISION)
-                              : guid;
+                          : controller->are_buttons_guessed ? format("%s:%s", guid, GUESSED_BUTTONS_REVISION)
+                                                            : guid;
 
     // What was mapped before any controller could be told from others belongs to the first that can.
     if (std::get<2>(before) == NO_CONTROLLER_KEY && _profiles.has(NO_CONTROLLER_KEY) &&
@@ -231,6 +234,16 @@ double ControllerMappingManager::_rest_of(int device_id, int axis) {
 ControllerBinding ControllerMappingManager::get_binding(std::string_view role) const {
     const auto found = _active_bindings.find(role);
     return found == _active_bindings.end() ? ControllerBinding() : found->second;
+}
+
+// On a controller that nobody knows, only its player can tell which of the four for the right thumb is which.
+ControllerBinding ControllerMappingManager::_as_labelled(std::string_view role) const {
+    const ControllerBinding binding = get_binding(role);
+    const Input::Controller* controller = _connected(_active_device_id);
+    if (!controller || controller->is_layout_known || binding.number > 3) return binding;
+    for (const std::string_view shown : {ROLE_A, ROLE_B, ROLE_X, ROLE_Y})
+        if (binding.shares_input(get_binding(shown))) return default_bindings().find(shown)->second;
+    return binding;
 }
 
 ControllerBinding ControllerMappingManager::_binding_in_use(std::string_view role) const {

@@ -30,8 +30,9 @@ public:
     bool has_custom_mapping() const { return _profiles.has(_active_profile_key); }
     const ControllerBindings& get_active_bindings() const { return _active_bindings; }
     ControllerBinding get_binding(std::string_view role) const;
-    // What a hint tells the player to press for it.
-    std::string get_button_name(std::string_view role) const { return button_name(get_binding(role)); }
+    // What a hint tells the player to press for it, and the same in full.
+    std::string get_button_name(std::string_view role) const { return button_name(_as_labelled(role)); }
+    std::string get_binding_label(std::string_view role) const { return binding_label(_as_labelled(role)); }
     // Each of these is on the disk when it answers true; otherwise nothing has changed.
     bool set_binding(std::string_view role, const ControllerBinding& binding);
     bool replace_active_bindings(const ControllerBindings& bindings);
@@ -81,6 +82,8 @@ private:
     void _recalibrate_device(int device_id);
     double _rest_of(int device_id, int axis);
 
+    // The standard button or axis whose name the player reads on what the role is bound to.
+    ControllerBinding _as_labelled(std::string_view role) const;
     // A button that accepts, goes back or pauses does nothing else, whatever else is bound to it.
     ControllerBinding _binding_in_use(std::string_view role) const;
     ControllerBindings _default_bindings_here();

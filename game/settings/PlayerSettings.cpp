@@ -18,55 +18,50 @@ int render_height(int pixel_size, int displayed_height, const Heights& desktop, 
 
 } // namespace
 
+// ---- The file
+
 void PlayerSettings::describe(Entries<PlayerSettings>& entries) {
-    using Settings = PlayerSettings;
-    entries.add("accessibility/auto_click_enabled", &Settings::auto_click_enabled);
-    entries.add("accessibility/auto_click_interval", &Settings::auto_click_interval, MIN_AUTO_CLICK_INTERVAL,
-                MAX_AUTO_CLICK_INTERVAL);
+    const PlayerSettings telling(entries);
     entries.add(
         "accessibility/use_readable_interface_font", // which there was a choice of, once
-        [](const Settings&) { return true; },
-        [](Settings&, const Value& value, Integers) { return value.is_null() || value.to_boolean(); });
-    entries.add("camera/mouse_sensitivity", &Settings::mouse_camera_sensitivity, MIN_MOUSE_SENSITIVITY,
-                MAX_MOUSE_SENSITIVITY);
-    entries.add("camera/controller_sensitivity", &Settings::controller_camera_sensitivity,
-                MIN_CONTROLLER_SENSITIVITY, MAX_CONTROLLER_SENSITIVITY);
-    entries.add("camera/invert_vertical", &Settings::invert_camera_y);
+        [](const Self&) { return true; },
+        [](Self&, const Value& value, Integers) { return value.is_null() || value.to_boolean(); });
+}
 
-    entries.add(
-        "presentation/chat_draft",
-        [](const Settings& settings) {
-            return settings.chat_draft.empty() ? Value() : Value(settings.chat_draft);
+int PlayerSettings::_kept(const char* key, int Self::*setting, int first, int least, int most) const {
+    if (!_told) return first;
+    _told->add(
+        key, [=](const Self& settings) { return settings.*setting; },
+        [=](Self& settings, const Value& value, Integers) {
+            const int64_t wanted = value.to_whole_number().value_or(first);
+            settings.*setting = int(std::clamp<int64_t>(wanted, least, most));
+            return true;
+        });
+    return first;
+}
+
+std::string PlayerSettings::_kept(const char* key, std::string Self::*setting, size_t most) const {
+    if (!_told) return {};
+    _told->add(
+        key,
+        [=](const Self& settings) {
+            const std::string& text = settings.*setting;
+            return text.empty() ? Value() : Value(text);
         },
-        [](Settings& settings, const Value& value, Integers) {
-            settings.chat_draft = Text::first(value.text_or(""), MAX_CHAT_DRAFT_CHARACTERS);
+        [=](Self& settings, const Value& value, Integers) {
+            settings.*setting = Text::first(value.text_or(""), most);
             return value.is_null() || value.to_text();
         });
-    for (const auto& [key, flag] : {std::pair("presentation/chat_collapsed", &Settings::chat_collapsed),
-                                    {"presentation/chat_dock_right", &Settings::chat_dock_right},
-                                    {"presentation/chat_mobile_mode", &Settings::chat_mobile_mode},
-                                    {"presentation/paint_dock_right", &Settings::paint_dock_right}}) {
-        entries.add(key, flag);
-        entries.may_lack();
-    }
-    const auto add_pixel_size = [&](const char* key, int Settings::*size, int least, int most) {
-        entries.add(
-            key, [=](const Settings& settings) { return settings.*size; },
-            [=](Settings& settings, const Value& value, Integers) {
-                const int64_t wanted = value.to_whole_number().value_or(settings.*size);
-                settings.*size = int(std::clamp<int64_t>(wanted, least, most));
-                return true;
-            });
-    };
-    add_pixel_size("presentation/world_pixel_size", &Settings::world_pixel_size, MIN_WORLD_PIXEL_SIZE,
-                   MAX_WORLD_PIXEL_SIZE);
-    add_pixel_size("presentation/ui_pixel_size", &Settings::ui_pixel_size, MIN_UI_PIXEL_SIZE,
-                   MAX_UI_PIXEL_SIZE);
+    return {};
 }
 
 bool PlayerSettings::is_valid() const {
-    return Entries<PlayerSettings>::read(Entries<PlayerSettings>::write(*this)) == *this;
+    const Dictionary kept = Entries<PlayerSettings>::write(*this);
+    const std::optional<PlayerSettings> read = Entries<PlayerSettings>::read(kept);
+    return read && Entries<PlayerSettings>::write(*read) == kept;
 }
+
+// ---- Pixels
 
 int PlayerSettings::get_world_grid_height(int pixel_size, int displayed_height) {
     return render_height(pixel_size, displayed_height, WORLD_DESKTOP_GRID_HEIGHTS,

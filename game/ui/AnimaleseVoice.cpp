@@ -42,7 +42,7 @@ Animation AnimaleseVoice::speak_text(Node& owner, const std::string& text, const
     for (size_t i = 0; i < characters.size(); ++i) {
         const Blip blip = get_blip(characters, i, voice_key, voice_pitch);
         speech.wait(step).call([self = Ref(this), blip] {
-            if (!self || !self->_audio) return;
+            if (!self || !self->_audio || !self->_audio->has_room()) return;
             const auto sample = self->_samples.find(blip.sample);
             if (sample == self->_samples.end()) return;
             self->_audio->set_volume_db(self->volume_db);

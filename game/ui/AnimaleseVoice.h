@@ -11,7 +11,7 @@ struct Sound;
 // Babbles a text while it appears: a short sound for each letter, as high as the speaker's voice.
 class AnimaleseVoice : public Node {
 public:
-    static constexpr int POLYPHONY = 8; // then the oldest blip gives way
+    static constexpr int POLYPHONY = 8; // in a crowd; what begins then is left out, so that each blip ends
 
     explicit AnimaleseVoice(const TypewriterReveal& reveal, double base_pitch = 1)
         : base_pitch(base_pitch), _reveal(reveal) {}

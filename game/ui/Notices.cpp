@@ -32,9 +32,8 @@ void Notices::follow(PlayerDataRoot& data_root) {
                       message + "\n\nDo not play the same profile on two devices at the same time.",
                       {560, 300});
     });
-    data_root.status_changed.connect(this, [this](const std::string& message) {
-        if (message.find("Syncthing conflict") != message.npos)
-            _tell_of_data("Synced data needs review", message, {560, 260});
+    data_root.sync_conflict_found.connect(this, [this](const std::string& message) {
+        _tell_of_data("Synced data needs review", message, {560, 260});
     });
     data_root.open_elsewhere_changed.connect(this, &Notices::_on_open_elsewhere);
 }
@@ -56,7 +55,9 @@ void Notices::_on_open_elsewhere(bool is_open) {
 
 void Notices::tell_of_unreadable_bans() {
     _tell("Banned players",
-          "The players that you banned could not be read.\n\nThey can join your games again.", {480, 240});
+          "Your list of banned players could not be read.\n\nThey can join your games again. Ban them anew "
+          "if they do.",
+          {480, 240});
 }
 
 // ---- The others

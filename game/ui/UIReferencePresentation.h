@@ -1,13 +1,13 @@
 #pragma once
 
-#include "engine/core/Math.h"
+#include "engine/interface/Interface.h"
 
 // Every screen is laid out on a stage of 1280x720 units, whatever the window's size. The stage is as large as
 // it fits into the window and stands in its middle; what the window shows beside it belongs to the interface
 // too.
 namespace UIReferencePresentation {
 
-constexpr Vec2 REFERENCE_SIZE(1280, 720);
+constexpr Vec2 REFERENCE_SIZE = Interface::STAGE;
 
 // Pixels of the window for one unit.
 float get_scale(Vec2 display_size);

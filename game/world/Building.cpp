@@ -1,8 +1,14 @@
 #include "game/world/Building.h"
 
 #include "engine/core/Instance.h"
+#include "engine/drawing/Visual.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+
+void Building::on_ready() {
+    ThinningModel::on_ready();
+    for_each<Visual>([](Visual& part) { part.keeps_shadow = false; });
+}
 
 float Building::_wanted_thinness(Vec3 eye, Vec3 animal) const {
     constexpr float HALF_A_HEAD = 0.3f, NEAR = 0.8f, CLOSE_UP = 3;

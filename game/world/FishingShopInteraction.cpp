@@ -1,6 +1,7 @@
 #include "game/world/FishingShopInteraction.h"
 
 #include "engine/core/Fields.h"
+#include "engine/drawing/Visual.h"
 #include "game/player/Player.h"
 #include "game/world/Layers.h"
 #include "game/world/WorldCharacterDisplay.h"
@@ -42,4 +43,9 @@ bool FishingShopInteraction::is_avatar_in_range(const Player* avatar) const {
 
 Vec3 FishingShopInteraction::get_prompt_anchor_position() const {
     return _look_character ? _look_character->get_head_anchor_position() : world_position() + UP * 1.25f;
+}
+
+bool FishingShopInteraction::is_shopkeeper_seen() const {
+    const Visual* part = _look_character ? _look_character->first<Visual>() : nullptr;
+    return !part || part->transparency() < 0.5f;
 }

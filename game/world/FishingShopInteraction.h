@@ -22,6 +22,8 @@ public:
     bool is_avatar_in_range(const Player* avatar) const;
     // Above the shopkeeper's head.
     Vec3 get_prompt_anchor_position() const;
+    // Not while one looks through the shop.
+    bool is_shopkeeper_seen() const;
 
 protected:
     void on_ready() override;

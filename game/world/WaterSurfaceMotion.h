@@ -4,7 +4,8 @@
 
 class Clock;
 
-// Water that rises and falls on a slow swell, with what is below it in the scene. Bobbers and aim markers ride it.
+// Water that rises and falls on a slow swell, with what is below it in the scene. Bobbers and aim markers
+// ride it.
 class WaterSurfaceMotion : public MeshNode {
 public:
     static constexpr double DEFAULT_AMPLITUDE = 0.055; // metres

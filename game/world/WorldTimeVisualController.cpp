@@ -26,6 +26,7 @@ void WorldTimeVisualController::setup(WorldTimeService* clock, EnvironmentNode* 
         _from = _to = weather->get_weather();
         _blend = 1;
         weather->weather_changed.connect(this, &WorldTimeVisualController::_on_weather_changed);
+        weather->arrived.connect(this, [this] { _from = _to; });
     }
     // A saved game or a friend's may begin at night, and nobody should see the morning first.
     clock->time_changed.connect(this, [this](double, WorldTimeService::Phase) { _update_look(); });
@@ -81,7 +82,7 @@ void WorldTimeVisualController::_follow_target() {
 
 void WorldTimeVisualController::_on_weather_changed(WorldWeatherService::Weather weather, double) {
     if (weather == _to) return;
-    if (_blend > 0.5) _from = _to; // else that one was hardly seen, as when one joins a friend
+    _from = _to;
     _to = weather;
     _blend = 0;
 }

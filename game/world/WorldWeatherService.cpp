@@ -21,10 +21,12 @@ void WorldWeatherService::begin_authoritative_session(uint64_t seed) {
         _set_weather(_persistent.weather, _persistent.seconds, true);
     else
         _set_weather(SUNNY, _draw_duration(SUNNY), true);
+    arrived.emit();
 }
 
 void WorldWeatherService::begin_remote_session() {
     _set_authority(false);
+    _is_arriving = true;
     _set_weather(DEFAULT_WEATHER, SUNNY_DURATION_RANGE.least, true);
 }
 
@@ -42,8 +44,9 @@ void WorldWeatherService::advance_weather(double real_seconds) {
 }
 
 void WorldWeatherService::apply_authoritative_snapshot(int64_t weather, double seconds_remaining) {
-    if (is_valid_weather(weather) && std::isfinite(seconds_remaining))
-        _set_weather(Weather(weather), seconds_remaining, false);
+    if (!is_valid_weather(weather) || !std::isfinite(seconds_remaining)) return;
+    _set_weather(Weather(weather), seconds_remaining, false);
+    if (std::exchange(_is_arriving, false)) arrived.emit();
 }
 
 bool WorldWeatherService::configure_daily_plan(const std::string& plan_id, const DailyPlan& schedule,
@@ -86,7 +89,10 @@ bool WorldWeatherService::restore_persistent_state(int64_t weather, double secon
     if (!is_valid_persistent_state(weather, seconds_remaining)) return false;
     _persistent = {Weather(weather), seconds_remaining};
     _has_persistent = true;
-    if (_is_tracking) _set_weather(_persistent.weather, _persistent.seconds, true);
+    if (_is_tracking) {
+        _set_weather(_persistent.weather, _persistent.seconds, true);
+        arrived.emit();
+    }
     return true;
 }
 

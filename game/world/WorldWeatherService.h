@@ -33,6 +33,7 @@ public:
     using DailyPlan = std::vector<PlannedWeather>;
 
     Signal<Weather, double> weather_changed; // and the seconds that it will last
+    Signal<> arrived;                        // in another world, where nobody saw the weather come
 
     // The host's own, always the same for one seed.
     void begin_authoritative_session(uint64_t seed);
@@ -78,6 +79,7 @@ private:
 
     State _current, _persistent;
     bool _has_persistent = false, _is_tracking = false, _has_authority = false;
+    bool _is_arriving = false; // until a host tells of his weather
     Random _rng;
     DailyPlan _plan; // empty without one
     Ref<WorldTimeService> _plan_clock;

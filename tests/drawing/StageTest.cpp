@@ -122,10 +122,10 @@ TEST(Model, LooksTheSameFromAfarWithFewerTriangles) {
         const Picture near = draw(whole);
         EXPECT_LT(few, game.window()->renderer().count().triangles);
         int filled = 0, other = 0;
-        for (size_t i = 0; i < near.pixels.size(); i += 4) {
-            const bool is_filled = near.pixels[i] > 0;
+        for (size_t i = 0; i < near.pixels().size(); i += 4) {
+            const bool is_filled = near.pixels()[i] > 0;
             filled += is_filled;
-            other += is_filled != (far.pixels[i] > 0);
+            other += is_filled != (far.pixels()[i] > 0);
         }
         EXPECT_GT(filled, 20);
         EXPECT_LE(other, filled / 10 + 4);
@@ -234,17 +234,17 @@ TEST(Stage, TakesOnANewLightInAFewPicturesAndLosesNothingMeanwhile) {
         const Picture wanted = Beach(platform, light).look();
         Beach beach(platform, DAY);
         const Picture by_day = beach.look();
-        EXPECT_NE(by_day.pixels, wanted.pixels);
+        EXPECT_NE(by_day.pixels(), wanted.pixels());
         {
             Curtain curtain(*beach.game.window()); // behind which other lights are tried
             for (int i = 0; i < 3; ++i) beach.look();
         }
-        EXPECT_EQ(beach.look().pixels, by_day.pixels);
+        EXPECT_EQ(beach.look().pixels(), by_day.pixels());
         beach.set(light);
         const Color post = beach.look().color(32, 17);
         EXPECT_GT(post.r + post.g + post.b, 0.3f);
         for (int i = 0; i < 4; ++i) beach.look();
-        EXPECT_EQ(beach.look().pixels, wanted.pixels);
+        EXPECT_EQ(beach.look().pixels(), wanted.pixels());
         EXPECT_EQ(beach.game.log().count(LogLevel::ERROR), 0u);
     }
 }
@@ -260,11 +260,19 @@ TEST(Stage, WhatIsLookedThroughLosesItsGlowButNotItsShadow) {
             sun.set_rotation(glm::angleAxis(angle, Vec3(1, 0, 0)));
             beach.game.step(0);
         }
-        return beach.game.window()->picture().pixels;
+        return beach.game.window()->picture().pixels();
     };
     for (int i = 0; i < 3; ++i) look(); // until all its shaders are there
     beach.post->set_transparency(1);
     const auto with_shadow = look();
+    beach.post->keeps_shadow = false; // as a house
+    beach.post->set_transparency(0);
+    look();
+    beach.post->set_transparency(1);
+    const auto gone = beach.look().pixels();
+    EXPECT_NE(gone, with_shadow);
+    beach.post->keeps_shadow = true;
+    EXPECT_EQ(look(), with_shadow);
     beach.post->set_visible(false);
     const auto with_glow = look();
     EXPECT_NE(with_glow, with_shadow);

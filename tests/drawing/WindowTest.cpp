@@ -17,14 +17,18 @@ Instance::Options seen(Vec2i size) { return {.seed = 1, .prints_log = false, .wi
 struct Sheet : Layer {
     Sheet(Window& window, Picture picture, float pixel_size)
         : texture(window, picture), pixel_size(pixel_size) {}
-    Result draw(Window&) override { return {&texture, pixel_size}; }
+    Result draw(Window&) override {
+        ++times_drawn;
+        return {&texture, pixel_size};
+    }
     Texture texture;
     float pixel_size;
+    int times_drawn = 0;
 };
 
 Picture filled(Vec2i size, std::array<uint8_t, 4> color) {
     Picture picture(size);
-    for (size_t i = 0; i < picture.pixels.size(); ++i) picture.pixels[i] = color[i % 4];
+    for (size_t i = 0; i < picture.pixels().size(); ++i) picture.pixels()[i] = color[i % 4];
     return picture;
 }
 
@@ -52,6 +56,37 @@ TEST(Window, LaysItsLayersOverEachOtherWithTheirOwnPixels) {
     EXPECT_EQ(game.log().count(LogLevel::ERROR), 0u);
 }
 
+TEST(Window, OpensOnADisplayOrSaysThatThereIsNone) {
+    if (std::filesystem::exists("/dev/dri")) GTEST_SKIP() << "A text console may be a display here";
+    const auto start_without_display = [] {
+        for (const char* name : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY", "XDG_RUNTIME_DIR"})
+            unsetenv(name);
+        Platform platform;
+        Instance game(platform, {.window = Vec2i(8, 6)});
+        std::exit(game.window() ? 0 : 1);
+    };
+    EXPECT_EXIT(start_without_display(), testing::ExitedWithCode(1), "no display");
+}
+
+TEST(Window, IsNotDrawnWhileNobodyCanSeeItAndLetsTheDisplayRest) {
+    Platform platform;
+    Instance game(platform, seen({4, 4}));
+    Sheet sheet(*game.window(), filled({4, 4}, {9, 8, 7, 255}), 1);
+    game.window()->add_layer(sheet);
+    const auto draws_anew = [&] {
+        platform.pump();
+        const int before = sheet.times_drawn;
+        game.step(0.1);
+        return sheet.times_drawn > before;
+    };
+    EXPECT_TRUE(draws_anew() && !SDL_IsScreenSaverEnabled());
+    SDL_Window* window = SDL_GetWindowFromID(game.window()->id());
+    SDL_HideWindow(window);
+    EXPECT_TRUE(!draws_anew() && SDL_IsScreenSaverEnabled());
+    SDL_ShowWindow(window);
+    EXPECT_TRUE(draws_anew() && !SDL_IsScreenSaverEnabled());
+}
+
 TEST(Window, OfOneGameKeepsItsTexturesWhenAnotherGameDropsItsOwn) {
     Platform platform;
     Instance first(platform, seen({4, 4}));
@@ -73,16 +108,18 @@ TEST(Picture, OfTheContentTakesNoRoomUntilSomebodyReadsIt) {
     Platform platform;
     const auto picture = platform.content().get<Picture>("ui/assets/notepad/notepad");
     ASSERT_TRUE(picture);
-    EXPECT_EQ(picture->pixels.capacity(), 0u);
-    const Picture whole = picture->unpacked();
-    EXPECT_EQ(whole.pixels.size(), size_t(whole.size.x * whole.size.y * 4));
-    picture->pack();
-    EXPECT_EQ(picture->pixels.capacity(), 0u);
+    EXPECT_TRUE(picture->is_packed());
+    Picture whole = *picture;
+    EXPECT_EQ(whole.pixels().size(), size_t(whole.size.x * whole.size.y * 4));
     EXPECT_EQ(picture->without_margins(), whole.without_margins());
-    EXPECT_EQ(picture->pixels.capacity(), 0u);
+    EXPECT_TRUE(picture->is_packed());
     EXPECT_EQ(*picture, whole);
     picture->pack();
     EXPECT_EQ(picture->color(99, 99), whole.color(99, 99));
+
+    *whole.at(99, 99) ^= 1; // which is nowhere else
+    whole.pack();
+    EXPECT_NE(whole, *picture);
 }
 
 TEST(Window, HandsWhatPeopleDoToItsOwnGame) {

@@ -30,7 +30,7 @@ struct ControllersTest : testing::Test, TestGame {
     }
 };
 
-TEST_F(ControllersTest, KnownOnesSpeakOfStandardButtonsAndUnknownOnesOfTheirOwn) {
+TEST_F(ControllersTest, AllSpeakOfStandardButtons) {
     VirtualController known("Pad", SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
                             SDL_CONTROLLER_BUTTON_MAX, 0);
     VirtualController unknown("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 2, 10, 1);
@@ -51,27 +51,40 @@ TEST_F(ControllersTest, KnownOnesSpeakOfStandardButtonsAndUnknownOnesOfTheirOwn)
     EXPECT_EQ(events,
               (std::vector{format("%d axis 0 -1.0", known.id), format("%d button 11 down", known.id),
                            format("%d button 12 down", unknown.id), format("%d button 13 down", unknown.id),
-                           format("%d button 9 down", unknown.id)}));
-    EXPECT_TRUE(input.is_held(unknown.id, 9));
+                           format("%d button 6 down", unknown.id)}));
+    EXPECT_TRUE(input.is_held(unknown.id, SDL_CONTROLLER_BUTTON_START));
 
     unknown.unplug();
     hear();
     EXPECT_EQ(input.controllers().size(), 1u);
-    EXPECT_FALSE(input.is_held(unknown.id, 9));
+    EXPECT_FALSE(input.is_held(unknown.id, SDL_CONTROLLER_BUTTON_START));
     EXPECT_TRUE(input.is_held(known.id, 11));
     known.unplug();
 }
 
-// On a box with many buttons the directions must not be taken for some of them.
+// Whatever nobody knows: "down" is down, and nothing else is.
 TEST_F(ControllersTest, EveryButtonAndDirectionOfAnUnknownOneHasANumberOfItsOwn) {
-    VirtualController box("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 2, 20, 2);
-    hear();
-    SDL_JoystickSetVirtualButton(box.stick(), SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_PRESSED);
-    SDL_JoystickSetVirtualHat(box.stick(), 0, SDL_HAT_DOWN);
-    SDL_JoystickSetVirtualHat(box.stick(), 1, SDL_HAT_DOWN);
-    hear();
-    EXPECT_EQ(std::set(heard.begin(), heard.end()).size(), 3u);
-    box.unplug();
+    for (const int buttons : {2, 10, 11, 12, 13, 14, 15, 20}) {
+        VirtualController box("Strange box", SDL_JOYSTICK_TYPE_UNKNOWN, 0, buttons, 2);
+        hear();
+        std::set<std::string> all;
+        const auto expect_another = [&](const char* what, int number) {
+            const std::vector<std::string> events = hear();
+            ASSERT_EQ(events.size(), 1u) << what << number << " of " << buttons;
+            EXPECT_TRUE(all.insert(events[0]).second) << events[0] << " of " << buttons;
+        };
+        for (int button = 0; button < buttons; ++button) {
+            SDL_JoystickSetVirtualButton(box.stick(), button, SDL_PRESSED);
+            expect_another("button ", button);
+        }
+        for (const int hat : {0, 1}) {
+            SDL_JoystickSetVirtualHat(box.stick(), hat, SDL_HAT_DOWN);
+            expect_another("hat ", hat);
+            EXPECT_TRUE(input.is_held(box.id, SDL_CONTROLLER_BUTTON_DPAD_DOWN)) << buttons;
+        }
+        box.unplug();
+        hear();
+    }
 }
 
 // A trigger may rest at its end, and SDL tells so only once it has asked the controller.

@@ -100,7 +100,7 @@ TEST_F(FilePickerTest, OpensOnlyAFileThatIsThere) {
     EXPECT_EQ(chosen, std::vector<std::string>{"rod.key"});
 }
 
-TEST_F(FilePickerTest, AsksBeforeItReplacesAFileAndStaysInItsFolder) {
+TEST_F(FilePickerTest, ReplacesNoFileAndStaysInItsFolder) {
     open(FilePicker::Mode::SAVE_FILE);
     for (const char* name : {"", "../outside", "boats/inside"}) {
         picker.set_file_name(name);
@@ -108,18 +108,16 @@ TEST_F(FilePickerTest, AsksBeforeItReplacesAFileAndStaysInItsFolder) {
         EXPECT_TRUE(picker.is_open()) << name;
     }
     picker.set_file_name("bait"); // bait.key is there
-    picker.confirm();
+    for (int i = 0; i < 2; ++i) picker.confirm();
     EXPECT_TRUE(chosen.empty());
-    picker.confirm();
-    picker.open({700, 500});
     picker.set_file_name("new");
     picker.confirm();
-    EXPECT_EQ(chosen, (std::vector<std::string>{"bait.key", "new.key"}));
+    EXPECT_EQ(chosen, std::vector<std::string>{"new.key"});
     picker.open({700, 500});
     instance.input().push(InputEvent::controller_press(0, 1));
     step();
     EXPECT_FALSE(picker.is_open());
-    EXPECT_EQ(chosen.size(), 2u);
+    EXPECT_EQ(chosen.size(), 1u);
 }
 
 } // namespace

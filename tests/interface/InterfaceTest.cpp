@@ -75,6 +75,10 @@ TEST_F(InterfaceTest, PressMustBeginAndEndOnTheButton) {
     input.push(InputEvent::mouse_press(MouseButton::LEFT, {10, 10}));
     input.push(InputEvent::mouse_press(MouseButton::LEFT, {500, 10}, false));
     step();
+    input.push(InputEvent::mouse_press(MouseButton::LEFT, {10, 10}));
+    step();
+    input.release_all(); // for another window
+    step();
     EXPECT_EQ(presses, 0);
     EXPECT_FALSE(only.is_held());
     only.grab_focus();
@@ -197,11 +201,14 @@ TEST_F(InterfaceTest, DragEndsForEverybodyAlsoWhenItsSourceGoes) {
     drag({400, 10});
     let_go({400, 10});
     drag({210, 10});
+    input.release_all(); // for another window
+    step();
+    drag({210, 10});
     source.free();
     step();
     EXPECT_FALSE(interface.is_dragging());
     let_go({210, 10});
-    EXPECT_EQ(target.ended, "dropped over over ");
+    EXPECT_EQ(target.ended, "dropped over over over ");
     EXPECT_EQ(target.drops, 1);
     EXPECT_EQ(presses, 0);
 }
@@ -319,6 +326,25 @@ TEST_F(InterfaceTest, ListShowsWhatCannotBeChosenYet) {
     for (const Key key : {Key::DOWN, Key::ENTER}) press(key);
     EXPECT_FALSE(sizes.is_open());
     EXPECT_EQ(sizes.selected(), 2);
+}
+
+TEST_F(InterfaceTest, ListIsSeenWholeWhereverItOpens) {
+    const Vec2 all = screen.size();
+    auto& fish = screen.add_new<DropDown>("fish");
+    for (int i = 0; i < 30; ++i) fish.add_item("exceptional rainbow trout — 12.3 lb");
+    fish.set_size({100, 40});
+    for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+        fish.set_position((all - fish.size()) * corner);
+        fish.grab_focus();
+        press(Key::ENTER);
+        const Control &line = *interface.focused(), &list = screen.require<Control>("List");
+        const Rect place = list.window_transform().around(list.rect());
+        EXPECT_TRUE(Rect({0, 0}, all).contains(place.position) &&
+                    Rect({0, 0}, all + 1.0f).contains(place.end()))
+            << corner.x << corner.y;
+        EXPECT_GE(line.size().x, line.minimum_size().x);
+        press(Key::ESCAPE);
+    }
 }
 
 TEST_F(InterfaceTest, DialogThatAnotherOneOpensLiesOverIt) {

@@ -66,6 +66,13 @@ TEST(PlayerHotbar, HoldsEverythingOnceAndSaysWhatChanged) {
         EXPECT_EQ(bar.take(), step.heard);
     }
     EXPECT_EQ(hotbar.get_assignment_kind(9), PlayerHotbar::EMPTY);
+
+    // Whoever only has keys finds a place for one more.
+    bar.hotbar.select_slot(3);
+    std::string newest;
+    for (int i = 0; i <= PlayerHotbar::SLOT_COUNT; ++i)
+        EXPECT_TRUE(bar.hotbar.assign_fish(hotbar.get_free_slot(), newest = bar.catch_fish()));
+    EXPECT_EQ(hotbar.get_selected_fish_catch_id(), newest);
 }
 
 TEST(PlayerHotbar, ForgetsWhatThePlayerNoLongerHas) {

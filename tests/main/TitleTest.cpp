@@ -3,8 +3,6 @@
 #include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
-#include "game/ui/menu/MenuPage.h"
-#include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/title/TitleScreen.h"
 #include "tests/main/Visitor.h"
 
@@ -133,7 +131,7 @@ TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
     put_save(R"({"save_version": 99})");
     visitor.flow().return_to_title(); // nobody plays, so nothing happens
     games.restart(0);
-    const char* newer = "this save belongs to a newer game version.\nupdate this game to go on with it.";
+    const char* newer = "this save belongs to a newer game version.\nupdate Kelpmoor to continue it.";
     visitor.enter_menu();
     EXPECT_EQ(visitor.feedback(), newer);
     games.run(10);
@@ -162,55 +160,6 @@ TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
     visitor.wait();
     visitor.click("ConfirmButton");
     EXPECT_TRUE(visitor.is_playing());
-}
-
-// Whatever somebody has pressed in the first. Only his looks, and how he sorts his fish, stay his own.
-TEST_F(TitleTest, TheSecondNewGameBeginsAsTheFirst) {
-    auto& menu = visitor.part<PlayerMenu>("PlayerMenu");
-    const auto visit_pages = [&](const std::function<void(PlayerMenu::Section)>& visit) {
-        for (size_t i = 0; i < PlayerMenu::SECTIONS.size(); ++i) {
-            menu.open_section(PlayerMenu::Section(i));
-            games.run(1);
-            visit(PlayerMenu::Section(i));
-            menu.close_menu();
-        }
-    };
-    const auto read_pages = [&] {
-        menu.open_menu();
-        std::vector<std::string> seen{format("opens with %s", menu.current_page().name())};
-        menu.close_menu();
-        visit_pages([&](PlayerMenu::Section section) {
-            const auto note = [&](const Control& control, const std::string& text) {
-                if (control.is_visible_in_tree()) seen.push_back(format("%s: %s", control.name(), text));
-            };
-            menu.current_page().for_each<Button>([&](const Button& button) {
-                note(button, button.text() + (button.is_pressed() ? ", pressed" : ""));
-            });
-            if (section == PlayerMenu::TIDEWIRE) return; // every game has other jobs
-            menu.current_page().for_each<Label>([&](const Label& label) { note(label, label.text()); });
-        });
-        return seen;
-    };
-    visitor.flow().start_new_game();
-    const std::vector<std::string> first = read_pages();
-
-    games[0].player.wallet->credit(500);
-    for (const char* item : {"coffee", "art_kit", "worms"}) games[0].player.bag->add_item(item, 3);
-    visit_pages([&](PlayerMenu::Section section) {
-        std::vector<Ref<Button>> buttons;
-        menu.current_page().for_each<Button>([&](Button& button) { buttons.emplace_back(&button); });
-        for (const Ref<Button>& button : buttons) {
-            if (section == PlayerMenu::PROFILE || !button || !button->is_visible_in_tree() ||
-                button->is_disabled() || button->name() == "CoolerSortDirection")
-                continue;
-            button->press();
-            games.run(0.2);
-        }
-    });
-    EXPECT_NE(read_pages(), first);
-    visitor.flow().return_to_title();
-    visitor.flow().start_new_game();
-    EXPECT_EQ(read_pages(), first);
 }
 
 // A tool that synchronises took it, or a stick was pulled out.

@@ -22,12 +22,17 @@ List signed_fields(const Value& data) {
     return record.signed_fields();
 }
 
-Dictionary profile(size_t identity, const std::string& name, const Dictionary& look = {}) {
-    return Entries<ClientHello>::write({.local_profile_id = format("profile %zu", identity),
-                                        .display_name = name,
-                                        .client_nonce = NONCE,
-                                        .cosmetic_snapshot = look,
-                                        .identity_fingerprint = TestIdentities::fingerprint(identity)});
+std::string public_key(size_t identity, int alias) {
+    return (alias ? format("%d\n", alias) : std::string()) + TestIdentities::public_pem(identity);
+}
+
+Dictionary profile(size_t identity, const std::string& name, int alias, const Dictionary& look = {}) {
+    return Entries<ClientHello>::write(
+        {.local_profile_id = format("profile %zu", identity),
+         .display_name = name,
+         .client_nonce = NONCE,
+         .cosmetic_snapshot = look,
+         .identity_fingerprint = NetworkIdentityCrypto::fingerprint_public_pem(public_key(identity, alias))});
 }
 
 } // namespace
@@ -62,13 +67,6 @@ void FalsePlayer::listen() {
     }
 }
 
-FalseGuest::FalseGuest(size_t identity)
-    : FalsePlayer(identity),
-      _hello(Entries<IdentityHello>::write({.public_key = TestIdentities::public_pem(identity),
-                                            .fingerprint = TestIdentities::fingerprint(identity),
-                                            .client_nonce = NONCE,
-                                            .attempt_id = ATTEMPT})) {}
-
 int64_t FalseGuest::visit(TestGames& games, const NetworkSession& host, double patience) {
     _answer.reset();
     heard.clear();
@@ -84,7 +82,12 @@ int64_t FalseGuest::visit(TestGames& games, const NetworkSession& host, double p
 }
 
 void FalseGuest::meet(int host) {
-    Dictionary hello = _hello;
+    const std::string key = public_key(identity, alias);
+    Dictionary hello =
+        Entries<IdentityHello>::write({.public_key = key,
+                                       .fingerprint = NetworkIdentityCrypto::fingerprint_public_pem(key),
+                                       .client_nonce = NONCE,
+                                       .attempt_id = ATTEMPT});
     if (after_signing) after_signing(Call::SUBMIT_IDENTITY_HELLO, hello);
     say(host, Call::SUBMIT_IDENTITY_HELLO, {hello});
 }
@@ -104,7 +107,7 @@ void FalseGuest::hear(int host, Call call, const Value& word) {
 }
 
 void FalseGuest::come_in() {
-    say_signed(NetworkPeer::HOST, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", _look),
+    say_signed(NetworkPeer::HOST, Call::SUBMIT_CLIENT_HELLO, profile(identity, "Guest", alias, _look),
                "handshake_client_profile", "identity_signature", signed_fields<ClientHello>);
 }
 
@@ -146,8 +149,8 @@ void FalseHost::hear(int peer, Call call, const Value& word) {
     }
 }
 
-Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::string& name) {
-    const Dictionary hello = profile(identity, name);
+Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::string& name, int alias) {
+    const Dictionary hello = profile(identity, name, alias);
     return {{"peer_id", peer_id},
             {"profile_id", hello["local_profile_id"]},
             {"display_name", name},
@@ -155,7 +158,7 @@ Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::strin
             {"yaw", 0.5},
             {"appearance", Dictionary()},
             {"identity_fingerprint", hello["identity_fingerprint"]},
-            {"identity_public_key", TestIdentities::public_pem(identity)},
+            {"identity_public_key", public_key(identity, alias)},
             {"profile_authorization", Dictionary{{"domain", "handshake_client_profile"},
                                                  {"signature", sign(identity, "handshake_client_profile",
                                                                     signed_fields<ClientHello>(hello))},

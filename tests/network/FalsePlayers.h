@@ -41,7 +41,7 @@ private:
 
 class FalseGuest : public FalsePlayer {
 public:
-    explicit FalseGuest(size_t identity);
+    explicit FalseGuest(size_t identity) : FalsePlayer(identity) {}
 
     // Comes to the first game. The reason why it doesn't let him in; NONE when it does, and -1 when it says
     // nothing for some seconds.
@@ -50,6 +50,7 @@ public:
     }
     int64_t visit(TestGames& games, const NetworkSession& host, double patience = 3);
     void leave() { _peer.reset(); }
+    int alias = 0; // with one key he can be as many as he likes
     bool says_only_hello = false;
     void greet() { meet(NetworkPeer::HOST); }
     // Has proved himself, and comes in only when he says so.
@@ -63,7 +64,7 @@ protected:
 private:
     void meet(int host) override;
     void hear(int host, Call call, const Value& word) override;
-    Dictionary _hello, _look;
+    Dictionary _look;
     std::optional<int64_t> _answer;
 };
 
@@ -78,7 +79,7 @@ public:
     bool skips_proof = false, asks_often = false;
 
     // What a host tells of somebody who has signed his name and look.
-    static Dictionary spawn_entry(size_t identity, int peer_id, const std::string& name);
+    static Dictionary spawn_entry(size_t identity, int peer_id, const std::string& name, int alias = 0);
 
 private:
     void meet(int) override {}

@@ -1,5 +1,7 @@
 #include "game/fishing/CastingRules.h"
 #include "game/network/chat/NetworkChatService.h"
+#include "tests/network/Knocker.h"
+#include "tests/network/TestIdentities.h"
 #include "tests/network/Vandal.h"
 #include "tests/play/Angler.h"
 
@@ -108,6 +110,88 @@ TEST(Flood, StrangersKeepNoFriendOut) {
     const double start = games[0].instance.clock().seconds();
     EXPECT_TRUE(games.join(1));
     EXPECT_LT(games[0].instance.clock().seconds() - start, 2);
+}
+
+// Hundreds who come back whenever they are sent away.
+struct Crowd {
+    Crowd(int host_port, int count, bool lives_together) {
+        for (int i = 0; i < count; ++i)
+            all.emplace_back(host_port,
+                             lives_together ? "127.0.0.1" : format("127.0.%d.%d", 1 + i / 250, 1 + i % 250));
+    }
+    void step() {
+        constexpr size_t PAUSE = 10; // frames between two words of one
+        for (size_t i = 0; i < all.size(); ++i) {
+            Knocker& one = all[i];
+            const bool was_in = one.is_in();
+            one.listen();
+            if (one.is_in() && !was_in && !word.empty()) one.say(word);
+            if (!one.is_in() && ++frames % PAUSE == 0) one.is_greeted() ? one.enter() : one.greet();
+        }
+    }
+    std::deque<Knocker> all;
+    Bytes word; // of each, once he is in
+    size_t frames = 0;
+};
+
+TEST(Flood, HundredsAtTheDoorKeepNoFriendOut) {
+    struct Case {
+        const char* who;
+        int count;
+        bool live_with_friend, greet;
+    };
+    for (const Case& crowd :
+         std::initializer_list<Case>{{"silent ones from everywhere", 400, false, false},
+                                     {"loud ones from everywhere", 400, false, true},
+                                     {"loud ones at the friend's address", 250, true, true}}) {
+        SessionGames games(2);
+        games.set_line({.delay = 0.04});
+        NetworkSession& host = games[0].session;
+        host.transport_max_clients = 256; // as in a whole game
+        Clock& clock = games[0].instance.clock();
+        clock.set_unix_seconds(2'000'000'000);
+        if (crowd.live_with_friend) // whom the host knows from an earlier game
+            games[0].known_players.observe(games[1].player_identity.fingerprint, "Ann");
+        games.run(2);
+        games.open_host();
+        Crowd strangers(host.get_host_port(), crowd.count, crowd.live_with_friend);
+        if (crowd.greet)
+            strangers.word =
+                Vandal::message(Call::SUBMIT_IDENTITY_HELLO,
+                                {Entries<IdentityHello>::write({.public_key = TestIdentities::public_pem(5),
+                                                                .fingerprint = TestIdentities::fingerprint(5),
+                                                                .client_nonce = std::string(64, '5'),
+                                                                .attempt_id = std::string(32, 'a')})});
+        double busy_ms = 0;
+        int frames = 0;
+        games[1].instance.root().add_new<Flood>("Flood", [&] {
+            strangers.step();
+            busy_ms += games.host_ms();
+            ++frames;
+        });
+        games.run(2);
+        const double start = clock.seconds();
+        EXPECT_TRUE(games.join(1)) << crowd.who;
+        EXPECT_LT(clock.seconds() - start, 2) << crowd.who;
+        EXPECT_LT(busy_ms / frames, 5) << crowd.who;
+    }
+}
+
+TEST(Flood, EightFriendsOfOneHouseComeAtOnceThroughACrowd) {
+    SessionGames games(9);
+    games.set_line({.delay = 0.04});
+    games[0].session.session_max_players = 9;
+    games[0].session.transport_max_clients = 256;
+    games.open_host();
+    Crowd strangers(games[0].session.get_host_port(), 400, false);
+    games[0].instance.root().add_new<Flood>("Flood", [&] { strangers.step(); });
+    games.run(5);
+    for (size_t i = 1; i < games.size(); ++i) {
+        NetworkSession& guest = games[i].session;
+        guest.server_trust_required.connect([&guest](const auto&...) { guest.resolve_server_trust(true); });
+        guest.join_direct(games.address_for(i, games[0].session.get_host_port()));
+    }
+    EXPECT_TRUE(games.run_until([&] { return games[0].session.get_player_count() == 9; }, 2));
 }
 
 // A message is only cut where a packet is full. Putting thousands of crumbs together would hold up a frame.

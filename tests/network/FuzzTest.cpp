@@ -15,6 +15,7 @@
 #include "game/ui/menu/PlayerMenu.h"
 #include "tests/Luck.h"
 #include "tests/network/FalsePlayers.h"
+#include "tests/network/Knocker.h"
 #include "tests/network/Liar.h"
 #include "tests/network/mail/SignedLetter.h"
 #include "tests/play/Evening.h"
@@ -339,6 +340,69 @@ TEST(Fuzz, AHostStandsWhateverPacketsCome) {
     }
     alarm(0);
     EXPECT_TRUE(games[0].session.is_open_host());
+}
+
+// Connections begin, end and begin anew in every order, many in one frame, while the host closes his game and
+// opens it again, also when he just hears of somebody.
+TEST(Fuzz, AHostStandsHoweverPeopleComeAndGo) {
+    SessionGames games(1);
+    games.open_host();
+    NetworkSession& session = games[0].session;
+    Network& network = games[0].instance.network();
+    Random random = some_luck();
+    std::deque<Knocker> crowd;
+    for (int i = 0; i < 40; ++i) crowd.emplace_back(session.get_host_port(), format("127.0.0.%d", 1 + i % 9));
+    int came = 0;
+    const auto begin_anew = [&] {
+        session.disconnect_session();
+        games.open_host();
+        for (Knocker& one : crowd) one.turn_to(session.get_host_port());
+    };
+    const auto hear = [&] {
+        ++came;
+        if (random.integer(0, 300) == 0) begin_anew();
+    };
+    network.peer_connected.connect([&](int) { hear(); });
+    network.peer_disconnected.connect([&](int) { hear(); });
+    const auto say_anything = [&](Knocker& one) {
+        // Mostly what brings him farther.
+        switch (one.is_in()        ? random.integer(4, 11)
+                : one.is_greeted() ? random.integer(2, 8)
+                                   : random.integer(0, 5)) {
+        case 0:
+        case 1:
+        case 2:
+            return one.greet();
+        case 3:
+        case 4:
+        case 5:
+        case 6:
+            return one.enter();
+        case 7:
+            return one.leave();
+        case 8:
+            return one.leave(std::array{Knocker::SHUTDOWN, Knocker::SHUTDOWN_ANSWER,
+                                        Knocker::SHUTDOWN_END}[size_t(random.integer(0, 2))]);
+        default:
+            Bytes word(size_t(random.integer(1, 60)));
+            for (uint8_t& byte : word) byte = uint8_t(random.integer(0, 255));
+            one.say(word, uint16_t(random.integer(0, 20)));
+        }
+    };
+    for (int frame = 0; frame < ROUNDS / 4; ++frame) {
+        for (int64_t i = random.integer(1, 100); i > 0; --i) {
+            Knocker& one = crowd[size_t(random.integer(0, std::ssize(crowd) - 1))];
+            if (random.integer(0, 7)) one.listen();
+            one.hold();
+            do say_anything(one);
+            while (random.integer(0, 9) == 0);
+            one.send();
+        }
+        games.step();
+        if (random.integer(0, 300) == 0) begin_anew();
+    }
+    EXPECT_GT(came, 1000);
+    EXPECT_TRUE(session.is_open_host());
 }
 
 TEST(Fuzz, AGuestStandsWhateverAHostSays) {

@@ -6,10 +6,11 @@
 // A whole game that has joined a host who says what he likes.
 struct GuestOfALiar : WholeGames {
     FalseHost host{*this, 5};
-    NetworkSession& session = (*this)[0].session;
-    Player& player = (*this)[0].player;
+    NetworkSession& session;
+    Player& player;
 
-    GuestOfALiar() {
+    explicit GuestOfALiar(std::optional<Vec2i> its_window = {})
+        : session(_begin(its_window).session), player((*this)[0].player) {
         session.disconnect_session();
         run(0.3);
         host.spawn_list = {FalseHost::spawn_entry(6, 1, "Host")};
@@ -20,5 +21,12 @@ struct GuestOfALiar : WholeGames {
     void hear(Call call, const Value& word, const Channel& channel = {}) {
         host.say(host.guest, call, {word}, channel);
         for (int i = 0; i < 5; ++i) step(), host.listen();
+    }
+
+private:
+    WholeGame& _begin(std::optional<Vec2i> its_window) {
+        window = its_window;
+        if (window) restart(0);
+        return (*this)[0];
     }
 };

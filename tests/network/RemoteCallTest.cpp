@@ -304,7 +304,7 @@ TEST(Network, TurnsClientsAwayWhenItIsClosedOrFull) {
     EXPECT_EQ(host->peers(), (std::vector<int>{2, 3, 6})); // no id is given twice
 }
 
-// A host with three places.
+// A host with twenty places.
 struct Entrance : TestGames {
     Entrance() : TestGames(1) { (*this)[0].network().set_peer(host); }
 
@@ -317,7 +317,7 @@ struct Entrance : TestGames {
         return guest;
     }
 
-    const std::shared_ptr<NetworkPeer> host = NetworkPeer::host(stack(), 0, 3);
+    const std::shared_ptr<NetworkPeer> host = NetworkPeer::host(stack(), 0, 20);
 };
 
 TEST(Network, ACrowdOfStrangersKeepsNobodyOut) {
@@ -327,9 +327,11 @@ TEST(Network, ACrowdOfStrangersKeepsNobodyOut) {
                waiting = entrance.let_in(has_ipv6 ? "::1" : "127.0.0.1");
     entrance[0].network().admit(known->id());
     std::vector<std::shared_ptr<NetworkPeer>> crowd;
-    for (int i = 0; i < 10; ++i) crowd.push_back(entrance.let_in("127.0.0.1"));
-    EXPECT_EQ(crowd.back()->id(), 13);
-    EXPECT_EQ(entrance.host->peers(), (std::vector<int>{2, has_ipv6 ? 3 : 12, 13}));
+    for (int i = 0; i < 30; ++i) crowd.push_back(entrance.let_in("127.0.0.1"));
+    EXPECT_EQ(entrance.host->peers().size(), 20u);
+    EXPECT_TRUE(entrance.host->has_peer(known->id()));
+    EXPECT_EQ(entrance.host->has_peer(waiting->id()), has_ipv6);
+    EXPECT_TRUE(entrance.host->has_peer(crowd.back()->id()));
 }
 
 // Somebody starts anew in the very moment in which his last connection ends.

@@ -54,7 +54,7 @@ SessionGame::SessionGame(Instance& instance, const TestFolder& folder, size_t nu
         [this](NetworkSession::State state) { heard.push_back(format("state %d", int(state))); });
     session.status_message_changed.connect([this](const std::string& message) { heard.push_back(message); });
     session.connection_error.connect(
-        [this](const std::string& message) { heard.push_back("error: " + message); });
+        [this](const ConnectionFailure& failure) { heard.push_back("error: " + failure.message); });
 }
 
 Vec3 SessionGame::place_of(int peer_id) const {

@@ -25,9 +25,10 @@ void TestLine::_collect(const UdpSocket& from, bool to_host) {
     while (const std::optional<size_t> length = from.receive(buffer, sender)) {
         if (to_host) _client = sender;
         (to_host ? bytes_to_host : bytes_to_client) += int64_t(*length) + HEADERS;
-        const int copies = _is_cut || _random.real() < _quality.loss ? 0
-                           : _random.real() < _quality.doubling      ? 2
-                                                                     : 1;
+        const bool is_cut = _cut & (to_host ? TO_HOST : TO_CLIENT);
+        const int copies = is_cut || _random.real() < _quality.loss ? 0
+                           : _random.real() < _quality.doubling     ? 2
+                                                                    : 1;
         for (int i = 0; i < copies; ++i)
             _travelling.emplace(_now + _quality.delay + _random.real(0, _quality.jitter),
                                 Travelling{{buffer.begin(), buffer.begin() + *length}, to_host});

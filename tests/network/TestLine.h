@@ -20,7 +20,9 @@ public:
     // Where the game must connect to.
     int port() const { return _entrance.port(); }
     void set_quality(const Quality& quality) { _quality = quality; }
-    void set_cut(bool cut) { _is_cut = cut; }
+    enum Way { NONE = 0, TO_HOST = 1, TO_CLIENT = 2, BOTH = 3 };
+    void set_cut(Way cut) { _cut = cut; }
+    void set_cut(bool cut) { _cut = cut ? BOTH : NONE; }
     // Moves on whatever is due.
     void step(double seconds);
 
@@ -37,7 +39,7 @@ private:
     UdpSocket _entrance, _exit;
     UdpAddress _client, _host;
     Quality _quality;
-    bool _is_cut = false;
+    Way _cut = NONE;
     double _now = 0;
     std::multimap<double, Travelling> _travelling;
     Random _random;

@@ -25,7 +25,13 @@ TEST(Evening, LosesNothingAndLooksTheSameToEverybody) {
     for (size_t i = 0; i < 3; ++i) games.anglers[i]->go_to({3.4, 2.5, 5.6}, {9.7, 1.7, 1});
     games.lead_to_shop(4);
     for (int hour = 0; hour < 2; ++hour) {
-        games.spend(50);
+        for (const TestLine::Way way : {TestLine::TO_HOST, TestLine::TO_CLIENT, TestLine::BOTH}) {
+            TestLine& stalled = games.line(size_t(1 + games.chance(3)));
+            stalled.set_cut(way);
+            games.spend(1 + games.chance(7));
+            stalled.set_cut(false);
+            games.spend(12);
+        }
         games.expect_all_is_there();
         games.expect_all_see_the_same();
         for (size_t i = 1; i < games.size(); ++i) EXPECT_EQ(games.last_lines(i), games.last_lines(0));
@@ -165,6 +171,13 @@ struct Neighbour : Evening {
                 break;
             case 2:
                 player(0).toggle_sitting();
+                break;
+            case 5:
+                if (is_host()) break;
+                line(0).set_cut(true);
+                run_until([this] { return anglers[0]->act(), false; }, 1 + chance(5));
+                line(0).set_cut(false);
+                ++done["stalled"];
                 break;
             case 3:
             case 4:

@@ -238,6 +238,18 @@ TEST(Fishing, LetsGoOfTheReelAlsoWhileSomebodyTypes) {
     EXPECT_EQ(reeled, before);
 }
 
+TEST(Fishing, ThrowsNoLineWhenItsPlayerTurnsToAnotherWindow) {
+    WholeGames games;
+    Angler angler(games, 0);
+    angler.go_to(POND.bank, POND.middle);
+    angler.hold(true);
+    games.run(0.5);
+    EXPECT_EQ(angler.spot.state, FishingSpot::AIMING_CAST);
+    games[0].instance.input().release_all();
+    EXPECT_TRUE(games.run_until([&] { return angler.spot.state != FishingSpot::AIMING_CAST; }, 1));
+    EXPECT_EQ(angler.spot.state, FishingSpot::RETURNING);
+}
+
 // What may happen to somebody who fishes.
 struct Mishap {
     const char* name;
@@ -347,7 +359,8 @@ void is_seen_in_the_water(WholeGames& games, Angler& angler) {
     games[0].avatar(2)->set_water_recovery_active(false);
 }
 void has_a_newer_rod(WholeGames& games, Angler&) {
-    games[1].get<NetworkFishingService>().local_cast_rejected.emit("Select a fishing rod to cast.");
+    games[1].get<NetworkFishingService>().local_cast_rejected.emit(NetworkFishingProtocol::Refusal::NO_ROD,
+                                                                   "");
 }
 void gives_up_and_casts_again(WholeGames& games, Angler& angler) {
     games.set_line({.delay = 1});
@@ -383,7 +396,7 @@ TEST(Fishing, WhoeverCastsInVainReadsWhatHelps) {
     const std::vector<Trouble> of_guests{
         {"seen elsewhere", moving, {}, is_seen_elsewhere},
         {"seen in the water", "that cast got lost. cast again.", {}, is_seen_in_the_water},
-        {"a newer rod", "this server doesn't know your rod. try another one.", {}, has_a_newer_rod},
+        {"a newer rod", "the host's game doesn't know this rod. ask for an update.", {}, has_a_newer_rod},
         {"the last line",
          "your last line is still out. cast again in a moment.",
          {},

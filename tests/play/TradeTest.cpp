@@ -3,6 +3,7 @@
 #include "game/player/Player.h"
 #include "game/progression/PlayerItemEffects.h"
 #include "game/ui/hud/FishingPanel.h"
+#include "game/ui/hud/ShopPrompt.h"
 #include "tests/play/Angler.h"
 #include "tests/TestContent.h"
 
@@ -48,6 +49,22 @@ TEST(Trade, OnePressDrinksWhatIsInTheHandOrHoldsUpTheFish) {
     EXPECT_TRUE(games[0].sees(2, "HeldFishDisplay"));
     press_with(2);
     EXPECT_FALSE(games[0].sees(2, "HeldFishDisplay"));
+    press_with(8); // with empty hands
+    EXPECT_EQ(std::ranges::count(guest.heard, "to fish, take your rod in hand."), 1);
+}
+
+TEST(Trade, TheShopkeeperCallsWhoeverSeesHim) {
+    WholeGames games;
+    Player& player = games[0].player;
+    player.place_at({{-5.9f, 2.1f, 2.8f}}); // before his counter
+    const auto calls_towards = [&](float degrees) {
+        player.require<Node3D>("CameraYaw").set_yaw(glm::radians(degrees));
+        games.run(2);
+        return games[0].main.first<ShopPrompt>()->is_visible();
+    };
+    EXPECT_TRUE(calls_towards(36));
+    EXPECT_FALSE(calls_towards(216)); // through his shop
+    EXPECT_TRUE(calls_towards(36));
 }
 
 } // namespace

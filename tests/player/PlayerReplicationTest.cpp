@@ -167,6 +167,24 @@ TEST(PlayerReplication, RecordsAreTakenInTheirOrderAndOnlyWhenSound) {
     EXPECT_NEAR(seen.get_facing_direction().x, -1, 1e-4);
 }
 
+TEST(PlayerReplication, WhoeverWasSilentCanOnlyHaveWalkedOn) {
+    Meeting meeting;
+    Player& guest = *meeting.here.guest;
+    meeting.is_guest_heard = false;
+    int64_t sequence = 100;
+    const auto is_believed = [&](double silence, const Vec3& way) {
+        guest.place_at({});
+        meeting.run(silence);
+        guest.apply_authoritative_network_input({.sequence = ++sequence, .position = way});
+        return glm::distance(guest.position(), way) < 0.01f;
+    };
+    EXPECT_TRUE(is_believed(1, {7, 0, 0}));
+    EXPECT_TRUE(is_believed(1, {0, 0.8f, 1})); // in a jump
+    EXPECT_FALSE(is_believed(1, {15, 0, 0}));
+    EXPECT_FALSE(is_believed(1, {0, 4, 0}));
+    EXPECT_FALSE(is_believed(0.1, {1, 0, 0})); // he goes by himself
+}
+
 // Presses in every tick around the landing.
 TEST(PlayerReplication, OnlyAPressThatLedToAJumpIsSent) {
     Meeting meeting;

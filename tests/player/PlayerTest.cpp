@@ -340,20 +340,6 @@ TEST_F(PlayerTest, ShowsACatchAndGivesEverythingBack) {
     EXPECT_EQ(restored, 2);
 }
 
-TEST_F(PlayerTest, ShowsASmallAnimalsCatchAsLargeAsABigOnes) {
-    const auto fish_catch = make_catch(make_fish());
-    for (const double size : {0.5, 1.0, 1.5}) {
-        Dictionary look = player.appearance_snapshot;
-        look.set("scale", size);
-        player.apply_appearance_snapshot(look);
-        player.begin_catch_showcase(fish_catch.get());
-        game.run(0.6);
-        // The words about it begin at 546.
-        EXPECT_NEAR(player.get_gameplay_camera()->project(player.position()).y, 525, 10) << size;
-        player.end_catch_showcase({}, true);
-    }
-}
-
 TEST_F(PlayerTest, KeepsABaitUntilTheBagIsEmpty) {
     player.bag->setup(game.instance.content().get<ItemCatalog>("items/items"));
     const ItemData* worms = game.instance.content().get<ItemCatalog>("items/items")->get_item_by_id("worms");

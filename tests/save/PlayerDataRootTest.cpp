@@ -232,6 +232,8 @@ TEST(PlayerDataRoot, TellsTwoRunningGamesOfEachOther) {
         DataFolderGame second(folder);
         ASSERT_TRUE(second.data_root.resolve());
         second.step();
+        EXPECT_FALSE(second.data_root.is_open_elsewhere()); // the first could be one that ends just now
+        second.run(1.1);
         EXPECT_TRUE(second.data_root.is_open_elsewhere());
         first.run(1.1);
         EXPECT_EQ(told, std::vector<bool>{true});
@@ -291,7 +293,9 @@ TEST(PlayerDataRoot, StoresStillHaveAPlaceForConflictCopiesWhenThePointerCannotB
         return path.filename() == "data_root_bootstrap.json.tmp";
     };
     EXPECT_FALSE(game.data_root.use_existing_root(folder / "other"));
-    EXPECT_EQ(game.data_root.error_message(), "The data-folder pointer could not be saved.");
+    EXPECT_EQ(game.data_root.error_message(),
+              format("The data-folder pointer could not be saved.\nKelpmoor must be able to write in %s.",
+                     (folder / "private").string()));
     EXPECT_EQ(game.data_root.root_path(), "");
     EXPECT_EQ(game.data_root.conflict_directory(), folder / "data/backups/conflicts");
     game.files().fails = nullptr;

@@ -4,6 +4,7 @@
 #include <pthread.h>
 
 #include "engine/core/Json.h"
+#include "game/save/PortableDataMigration.h"
 #include "game/save/SaveVersion.h"
 #include "tests/save/SavedGame.h"
 #include "tests/save/SpoiledValue.h"
@@ -292,6 +293,44 @@ TEST(PlayerSaveManager, TakesBackOnlyWhatCouldNotBeSaved) {
         EXPECT_TRUE(!game->bag.owns_item("shrimp") && game->bag.owns_item("snack"));
         EXPECT_GT(game->cooler.get_next_catch_sequence(), 2);
     }
+}
+
+TEST(PlayerSaveManager, TakesAlongToAnotherFolderWhatIsStillBeingWritten) {
+    const TestFolder folder;
+    {
+        SlowGame game(folder);
+        ASSERT_TRUE(game.saves.save_now());
+        const Files::Path old = Files::Path(game.path).parent_path();
+        game.files().fails = [old](Files::Step step, const Files::Path& file) {
+            if (step == Files::Step::SYNC && file.parent_path() == old) ::usleep(300000);
+            return false;
+        };
+        game.earn(1);
+        EXPECT_TRUE(PortableDataMigration::migrate_active_to(game.data_root, folder / "other").ok);
+        game.wallet.credit(1);
+        EXPECT_TRUE(game.saves.save_if_dirty());
+        EXPECT_TRUE(game.conflicts.empty());
+    }
+    EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, 2);
+}
+
+// Whoever hears that his sale counts leaves the game at once.
+TEST(PlayerSaveManager, LeavesNothingUndecidedWhoeverAsks) {
+    const TestFolder folder;
+    SlowGame game(folder);
+    std::string told;
+    game.wait_ms = 50;
+    game.saves.commit({.make = [&] { return game.wallet.credit(10); },
+                       .finished =
+                           [&](bool) {
+                               game.saves.become_certain();
+                               told += "left";
+                           }});
+    game.saves.commit({.make = [&] { return game.wallet.debit(4); },
+                       .finished = [&](bool is_saved) { told += is_saved ? "bought, " : "failed, "; }});
+    EXPECT_TRUE(game.run_until([&] { return told.ends_with("left"); }));
+    EXPECT_EQ(told, "bought, left");
+    EXPECT_EQ(game.saved_coins(), 6);
 }
 
 TEST(PlayerSaveManager, SavesWhenTheWindowIsClosed) {

@@ -221,7 +221,7 @@ TEST(PortableDataMigration, NeverReplacesAFolderThatHoldsWhatIsToBeCopied) {
     for (const char* destination : {"outer", "link", ""}) {
         const DataFolderResult result =
             PortableDataMigration::replace_existing_with_active(game.data_root, folder / destination);
-        EXPECT_EQ(result.message, "The selected folder contains this device's own data.");
+        EXPECT_EQ(result.message, "The selected folder contains Kelpmoor's own files. Choose another one.");
     }
     EXPECT_EQ(PortableDataMigration::replace_existing_with_active(game.data_root, folder / "private").message,
               "The selected folder is not a Kelpmoor data root.");

@@ -398,6 +398,28 @@ TEST(ControllerMapping, PlaysWithAHandheldAndAPadThatIsPluggedIn) {
     handheld.unplug();
     update();
     EXPECT_EQ(game.manager->get_active_profile_key(), "name:controller");
+
+    // What nobody knows plays as most such pads do, and is called what its player calls it.
+    VirtualController cheap("USB pad", SDL_JOYSTICK_TYPE_UNKNOWN, 4, 12, 1);
+    update();
+    SDL_JoystickSetVirtualHat(cheap.stick(), 0, SDL_HAT_DOWN);
+    for (const int button : {2, 5, 6, 7, 8}) SDL_JoystickSetVirtualButton(cheap.stick(), button, SDL_PRESSED);
+    update();
+    for (const char* action : {"ui_accept", "ui_down", "fish_primary", "open_chat"})
+        EXPECT_TRUE(game.input.is_pressed(action)) << action;
+    for (const char* action : {"ui_cancel", "ui_left", "ui_right"})
+        EXPECT_FALSE(game.input.is_pressed(action)) << action;
+    EXPECT_EQ(game.manager->get_role_strength(Manager::ROLE_POINTER_MODIFIER), 1);
+    EXPECT_EQ(game.manager->get_button_name(Manager::ROLE_SELECT), "back / select");
+    // Older mappings of such a pad knew its buttons by other numbers.
+    EXPECT_TRUE(game.manager->get_active_profile_key().ends_with(":guessed-v1"));
+    ControllerBindings shown = Manager::default_bindings();
+    for (const auto& [role, number] : std::map<const char*, int>{{"a", 1}, {"b", 2}, {"x", 3}, {"y", 0}})
+        shown.find(role)->second = Binding::button(number);
+    ASSERT_TRUE(game.manager->replace_active_bindings(shown));
+    EXPECT_EQ(game.manager->get_button_name(Manager::ROLE_Y), "Y");
+    cheap.unplug();
+    update();
     game.platform.controllers().remove_listener(game.input);
 }
 

@@ -95,8 +95,23 @@ TEST_F(SoundPlayerTest, LoopsBetweenItsTwoFramesWithoutAGap) {
     for (size_t i = 1; i < heard.size(); ++i) leaps += heard[i] < heard[i - 1] * 0.9f;
     EXPECT_NEAR(leaps, 1.5 * Recorded::RATE / 12000, 2);
     EXPECT_TRUE(player.is_playing());
+}
+
+TEST_F(SoundPlayerTest, FallsSilentWhereBreakingOffWouldClick) {
+    player.set_sound("ramp");
+    std::vector<float> heard;
+    const auto hear_on = [&] { std::ranges::copy(hear(0.2), std::back_inserter(heard)); };
+    player.play();
+    hear_on();
+    player.play(); // and the first gives way
+    hear_on();
     player.stop();
-    EXPECT_EQ(loudest(hear(0.1)), 0);
+    hear_on();
+    EXPECT_GT(loudest(heard), 0.1f);
+    EXPECT_EQ(heard.back(), 0);
+    float leap = 0;
+    for (size_t i = 1; i < heard.size(); ++i) leap = std::max(leap, std::abs(heard[i] - heard[i - 1]));
+    EXPECT_LT(leap, 0.001f);
 }
 
 TEST_F(SoundPlayerTest, PlaysSeveralAtOnceEachAtItsPitch) {

@@ -25,4 +25,16 @@ TEST(UdpSocket, GivesASenderRoomOfHisOwn) {
     }
 }
 
+// Somebody at home has 80 bits of IPv6 to himself, and one address of IPv4 with all who live there.
+TEST(UdpAddress, TellsWhoLivesTogether) {
+    const auto live_together = [](const char* one, const char* other) {
+        return UdpAddress::find(one, 1)->home() == UdpAddress::find(other, 2)->home();
+    };
+    EXPECT_TRUE(live_together("10.0.0.5", "10.0.0.5"));
+    EXPECT_FALSE(live_together("10.0.0.5", "10.0.0.6"));
+    EXPECT_TRUE(live_together("2001:db8:1::5", "2001:db8:1:ffff:1:2:3:4"));
+    EXPECT_FALSE(live_together("2001:db8:1::5", "2001:db8:2::5"));
+    EXPECT_FALSE(live_together("10.0.0.5", "::a00:5"));
+}
+
 } // namespace

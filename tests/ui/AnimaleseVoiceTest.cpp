@@ -41,6 +41,18 @@ TEST_F(VoiceGame, SpeaksAsFastAsTheTextAppears) {
     EXPECT_FALSE(speech.is_running());
 }
 
+TEST_F(VoiceGame, LetsEverybodyFinishHisSyllablesInACrowd) {
+    const auto say_one = [&](int times) {
+        for (int i = 0; i < times; ++i) voice.speak_text(speaker, "a", "3", "natural", 1000);
+    };
+    say_one(AnimaleseVoice::POLYPHONY);
+    run(0.06);
+    EXPECT_TRUE(audio.is_playing());
+    say_one(1);
+    run(0.05); // when the first have ended, nobody has taken their place
+    EXPECT_FALSE(audio.is_playing());
+}
+
 TEST_F(VoiceGame, FallsSilentWithItsSpeaker) {
     voice.speak_text(speaker, "  hello", "3", "deep", 10);
     speaker.free();

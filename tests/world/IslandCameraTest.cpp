@@ -1,6 +1,11 @@
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Picture.h"
+#include "engine/drawing/PictureNode.h"
 #include "engine/drawing/Visual.h"
 #include "engine/input/Input.h"
+#include "game/fish/FishCatch.h"
+#include "game/fish/FishSpecies.h"
+#include "game/fishing/CastingRules.h"
 #include "game/GameClasses.h"
 #include "game/player/Player.h"
 #include "game/world/FishingShopInteraction.h"
@@ -8,6 +13,8 @@
 #include "game/world/PlayerWaterTrigger.h"
 #include "game/world/TestWorld.h"
 #include "game/world/WorldCharacterDisplay.h"
+#include "game/world/WorldTimeService.h"
+#include "game/world/WorldWeatherService.h"
 #include "tests/Sight.h"
 #include "tests/TestGame.h"
 
@@ -81,6 +88,63 @@ TEST_F(IslandCamera, ShowsTheAnimalFromSomeWayOffWhereverItStands) {
         }
     EXPECT_GT(views, 2000);
     EXPECT_EQ(hidden, 0) << "of " << views << ": " << where;
+}
+
+TEST_F(IslandCamera, ShowsAnimalAndFishWholeAboveTheWordsWhereverOneIsCaught) {
+    constexpr Vec2 ABOVE_WORDS(1280, 546);
+    constexpr float FISH_PIXEL = 0.11f, ABOVE_EARS = 0.22f;
+    auto& time = game.root().add_new<WorldTimeService>("Time");
+    auto& weather = game.root().add_new<WorldWeatherService>("Weather");
+    const auto& rules = game.root().add_new<CastingRules>("Rules", time, weather);
+    const auto reaches_water = [&] {
+        const Vec3 origin = player->get_cast_origin_position(), ahead = player->get_facing_direction();
+        for (float far = 1; far <= rules.maximum_cast_distance; ++far) {
+            const auto surface = rules.resolve_fishing_surface(origin + ahead * far, origin.y);
+            if (surface.is_fishable() && rules.is_cast_path_clear(origin, surface.position)) return true;
+        }
+        return false;
+    };
+    const auto species = game.instance.content().get<FishSpecies>("fish/species");
+    auto& visuals = player->require<Node3D>("Visuals");
+    const auto& picture = player->get_fishing_rod()->parent()->parent()->require_at<PictureNode>(
+        "HeldItemAttachment/CatchDisplay/CatchSprite");
+    Dictionary look = player->appearance_snapshot;
+    look.set("ears", "bunny"); // the longest
+    size_t views = 0;
+    for (const Vec3 place : places(2))
+        for (int direction = 0; direction < 8; ++direction) {
+            player->place_at({place + UP * 0.02f});
+            for (Node3D* turned : {&visuals, yaw_pivot}) turned->set_yaw(float(direction) * float(PI) / 4);
+            if (!reaches_water()) continue;
+            const double size = 0.5 + 0.05 * double(views % 21);
+            look.set("scale", size);
+            player->apply_appearance_snapshot(look);
+            FishCatch heaviest{.fish = species->candidates[views++ % species->candidates.size()]};
+            heaviest.fish_id = heaviest.fish->id;
+            heaviest.weight_lb = heaviest.fish->weight_max_lb;
+            heaviest.appraise();
+            heaviest.ensure_identity();
+            game.run(0.5);
+            player->begin_catch_showcase(&heaviest);
+            for (int i = 0; i < 20; ++i) game.step(0.1);
+
+            SCOPED_TRACE(format("%s, %.2f large, at %.0f %.0f to %d", heaviest.fish_id.c_str(), size, place.x,
+                                place.z, direction));
+            std::vector<Vec3> parts{player->position(), player->get_chat_anchor_position() - UP * ABOVE_EARS};
+            const float half = float(picture.picture()->size.x) * FISH_PIXEL * 0.5f;
+            int hidden = 0;
+            for (const float part : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f}) {
+                parts.push_back(picture.world_transform().to_world(Vec3(half * part, 0, 0)));
+                hidden += !is_seen(game.instance, parts.back(), eye());
+            }
+            EXPECT_LE(hidden, 1); // a post that its nose touches
+            for (const Vec3 part : parts) {
+                const Vec2 seen = player->get_gameplay_camera()->project(part);
+                EXPECT_TRUE(seen.x > 0 && seen.y > 0 && seen.x < ABOVE_WORDS.x && seen.y < ABOVE_WORDS.y);
+            }
+            player->end_catch_showcase({}, true);
+        }
+    EXPECT_GT(views, 800u);
 }
 
 TEST_F(IslandCamera, ShowsTheKeeperOverWhoeverStandsAtHisCounter) {

@@ -80,12 +80,18 @@ TEST(WorldTimeVisual, BlendsFromOneWeatherIntoTheNext) {
     EXPECT_FALSE(rain->is_emitting);
     EXPECT_NEAR(island.air().fog_begin, 3, 1e-4);
     EXPECT_NEAR(island.air().fog_end, 28, 1e-4);
-    // Whoever joins a friend in the same weather has none of that friend's for a moment.
-    island.weather.begin_remote_session();
-    wait(0.2);
-    island.weather.apply_authoritative_snapshot(Weather::FOGGY, 300);
+    // Nobody brings his own weather along.
+    for (const auto weather : {Weather::FOGGY, Weather::SUNNY, Weather::FOGGY, Weather::RAINY}) {
+        island.weather.begin_remote_session();
+        wait(0.2);
+        island.weather.apply_authoritative_snapshot(weather, 300);
+        wait(0.1);
+        EXPECT_EQ(island.air().fog_end < 29, weather == Weather::FOGGY) << weather;
+        EXPECT_EQ(rain->amount_share, weather == Weather::RAINY);
+    }
+    island.weather.begin_authoritative_session(1);
     wait(0.1);
-    EXPECT_NEAR(island.air().fog_end, 28, 1e-4);
+    EXPECT_EQ(rain->amount_share, 0);
 }
 
 TEST(WorldTimeVisual, StaysOffWithoutASky) {

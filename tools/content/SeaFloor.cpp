@@ -71,8 +71,8 @@ Picture SeaFloor::make(Node& region) {
     Picture map(Vec2i(PIXELS, PIXELS));
     for (size_t i = 0; i < heights.size(); ++i) {
         const float part = std::clamp((heights[i] - LOWEST) / (HIGHEST - LOWEST), 0.0f, 1.0f);
-        std::fill_n(&map.pixels[i * 4], 3, uint8_t(part * 255 + 0.5f));
-        map.pixels[i * 4 + 3] = 255;
+        std::fill_n(&map.pixels()[i * 4], 3, uint8_t(part * 255 + 0.5f));
+        map.pixels()[i * 4 + 3] = 255;
     }
     return map;
 }

@@ -282,7 +282,7 @@ void show_join_page(Node& scene) {
                 .saved_servers = &add_servers(scene),
                 .server_trust = &scene.add_new<ServerTrustStore>("Trust")});
     page.join_requested.connect(&page, [&page](const std::string&) {
-        page.set_status("Could not connect. The server may be private, unavailable, or unreachable.");
+        page.set_status({"", ConnectionFailure::UNREACHABLE});
     });
     page.open_page("clover.example.net:7777");
 }

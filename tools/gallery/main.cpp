@@ -89,6 +89,7 @@ int main(int count, char** arguments) {
                    stderr);
         return 2;
     }
+    if (wishes.measures || !wishes.picture.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
     Platform platform;
     const auto folder = std::filesystem::temp_directory_path() / "kelpmoor-gallery"; // what samples save
     Instance instance(platform, {.private_folder = folder, .window = wishes.size});

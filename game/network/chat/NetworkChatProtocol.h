@@ -46,7 +46,7 @@ struct Message : Request {
     Kind kind = SYSTEM;
     int sender_peer_id = 0; // 0 for the host's own lines
     std::string sender_display_name;
-    std::optional<std::string> sender_public_key; // for somebody who came after he had left
+    std::optional<std::string> sender_public_key; // with the first line of somebody who has left
 
     static void describe(Entries<Message>& entries) {
         describe_words(entries);

@@ -1,5 +1,8 @@
 #include "game/network/chat/NetworkChatService.h"
 
+#include <ranges>
+#include <set>
+
 #include "engine/core/Instance.h"
 #include "engine/crypto/Crypto.h"
 #include "game/network/players/PlayerRelationshipStore.h"
@@ -153,25 +156,29 @@ bool NetworkChatService::_keep(const Message& message) {
     return !is_hidden;
 }
 
+// A speaker is known by his key, also when he has left or is back under another number.
 bool NetworkChatService::_is_genuine(const Message& message) const {
     const List fields = Protocol::signature_fields(message);
     if (message.kind == Protocol::SYSTEM)
         return _session.verify_host_action(SYSTEM_LINE, fields, message.sender_signature);
-    if (const auto record = _session.get_peer_record(message.sender_peer_id))
-        return record->identity_fingerprint == message.sender_fingerprint &&
-               _session.verify_peer_action(message.sender_peer_id, PLAYER_LINE, fields,
-                                           message.sender_signature);
-    // He has left, and his key comes along.
-    const std::string key = message.sender_public_key.value_or("");
-    return NetworkIdentityCrypto::fingerprint_public_pem(key) == message.sender_fingerprint &&
-           NetworkIdentityCrypto::verify_fields(NetworkIdentityCrypto::load_public_key(key), PLAYER_LINE,
-                                                fields, message.sender_signature);
+    const auto record = _session.get_peer_record(message.sender_peer_id);
+    if (record && record->identity_fingerprint != message.sender_fingerprint) return false;
+    auto key = _session.find_session_key(message.sender_fingerprint);
+    if (!key && _gone.contains(message.sender_fingerprint)) key = _gone.at(message.sender_fingerprint);
+    return NetworkIdentityCrypto::verify_fields(key, PLAYER_LINE, fields, message.sender_signature);
 }
 
 void NetworkChatService::_on_history(int, const List& messages) {
     if (messages.size() > Protocol::LATE_JOIN_HISTORY || !_heard.empty()) return; // it comes first
-    for (const Value& data : messages)
-        if (const auto message = Entries<Message>::read(data)) _keep(*message); // nobody says it now
+    for (const Value& data : messages) {
+        const auto message = Entries<Message>::read(data);
+        if (!message) continue;
+        const std::string key = message->sender_public_key.value_or("");
+        if (!key.empty() && NetworkIdentityCrypto::fingerprint_public_pem(key) == message->sender_fingerprint)
+            _gone.try_emplace(message->sender_fingerprint, NetworkIdentityCrypto::load_public_key(key));
+        _keep(*message); // nobody says it now
+    }
+    _gone.clear(); // they say no more
     history_replaced.emit();
 }
 
@@ -179,44 +186,54 @@ void NetworkChatService::_on_history(int, const List& messages) {
 
 void NetworkChatService::_on_peer_came(int peer, const std::string&) {
     constexpr size_t MOST_KNOWN = 1000;
-    List last;
-    for (size_t i = _history.size() - std::min(_history.size(), Protocol::LATE_JOIN_HISTORY);
-         i < _history.size(); ++i)
-        last.push_back(to_value(_history[i].message));
-    receive_chat_history.to(peer, last);
     if (_visitors.size() > MOST_KNOWN)
         std::erase_if(_visitors, [](const auto& known) { return !known.second.is_here; });
     const auto record = _session.get_peer_record(peer);
     Visitor& visitor = _visitors[record->identity_fingerprint];
     visitor.record = record;
     visitor.is_here = true;
+
+    List last;
+    std::set<std::string> gone; // whose keys go along with their first lines
+    for (const Line& line : _history | std::views::reverse | std::views::take(Protocol::LATE_JOIN_HISTORY) |
+                                std::views::reverse) {
+        Message message = line.message;
+        const auto speaker = _visitors.find(message.sender_fingerprint);
+        if (speaker != _visitors.end() && !speaker->second.is_here && gone.insert(speaker->first).second)
+            message.sender_public_key = speaker->second.record->identity_public_key;
+        last.push_back(to_value(message));
+    }
+    receive_chat_history.to(peer, last);
 }
 
 void NetworkChatService::_on_peer_left(int peer) {
     _guests.erase(peer);
-    for (auto& [identity, visitor] : _visitors) {
-        if (visitor.record->peer_id != peer) continue;
-        visitor.is_here = false;
-        for (Line& line : _history)
-            if (line.message.sender_peer_id == peer)
-                line.message.sender_public_key = visitor.record->identity_public_key;
-    }
+    for (auto& [identity, visitor] : _visitors)
+        if (visitor.record->peer_id == peer) visitor.is_here = false;
 }
 
 // Whoever comes and goes all the time would push away what others say. So it may be told later that he has
-// left, and never when he is back by then. But whose leaving was told, his coming is told too.
+// left, and never when he is back by then. But whose leaving was told, his coming is told too. Whoever stays
+// comes before those who have left.
 void NetworkChatService::on_frame(double) {
     constexpr Budget OF_ONE{.at_once = 2, .per_second = 1.0 / 60}, OF_ALL{.at_once = 16, .per_second = 0.1};
     const double now = instance().clock().seconds();
+    const auto is_back = [](const Visitor& visitor) { return visitor.is_here && visitor.told_here; };
+    const auto turn = [](const Visitor& visitor) {
+        return std::pair(!visitor.is_here, visitor.record->peer_id);
+    };
+    Visitor* next = nullptr;
     for (auto& [identity, visitor] : _visitors) {
         if (visitor.is_here == visitor.told_here.value_or(false)) continue;
-        if (const bool is_back = visitor.is_here && visitor.told_here; !is_back) {
-            if (!_tellings.can_spend(OF_ALL, now) || !visitor.tellings.spend(OF_ONE, now)) continue;
-            _tellings.spend(OF_ALL, now);
-        }
-        visitor.told_here = visitor.is_here;
-        _say_as_host(format(visitor.is_here ? "%s joined." : "%s left.", visitor.record->shown_name()));
+        if (!is_back(visitor) &&
+            !(_tellings.can_spend(OF_ALL, now) && visitor.tellings.can_spend(OF_ONE, now)))
+            continue;
+        if (!next || turn(visitor) < turn(*next)) next = &visitor;
     }
+    if (!next) return;
+    if (!is_back(*next)) _tellings.spend(OF_ALL, now), next->tellings.spend(OF_ONE, now);
+    next->told_here = next->is_here;
+    _say_as_host(format(next->is_here ? "%s joined." : "%s left.", next->record->shown_name()));
 }
 
 void NetworkChatService::_on_game_over() {

@@ -3,6 +3,7 @@
 #include <deque>
 #include <map>
 
+#include "engine/crypto/SigningKey.h"
 #include "engine/network/RemoteCall.h"
 #include "game/network/Calls.h"
 #include "game/network/chat/NetworkChatProtocol.h"
@@ -92,6 +93,8 @@ private:
     NetworkSession& _session;
     PlayerRelationshipStore& _relationships;
     std::deque<Line> _history;
+    // Of those who had left before this machine's player came, while he reads what was said.
+    std::map<std::string, std::optional<PublicKey>> _gone;
     std::deque<std::string> _heard;           // the requests that brought the last lines of this game
     int64_t _last_said = 0;                   // on a host
     std::map<int, Guest> _guests;             // on a host, himself included

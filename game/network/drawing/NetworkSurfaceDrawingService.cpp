@@ -82,12 +82,6 @@ bool NetworkSurfaceDrawingService::request_canvas_at_surface(const SurfaceGrid& 
     return true;
 }
 
-bool NetworkSurfaceDrawingService::is_held_up() const {
-    constexpr double SILENCE = 0.5; // he speaks twenty times a second, and on a slow machine with each frame
-    return _with.session.is_joined_client() &&
-           instance().network().peer()->seconds_silent(NetworkPeer::HOST) > SILENCE;
-}
-
 size_t NetworkSurfaceDrawingService::most_cell_edits() const {
     if (_with.session.is_host()) return SIZE_MAX; // no line is in the way
     return _with.session.supports_server_capability(NetworkProtocol::QUICK_STROKES_CAPABILITY)
@@ -153,21 +147,11 @@ bool NetworkSurfaceDrawingService::_is_in_reach(int peer, const Vec3& point) con
 
 // ---- On a host: grids
 
-bool NetworkSurfaceDrawingService::_has_room_for(int grid_size) const {
-    size_t active = 0;
-    int cells = grid_size * grid_size;
-    const auto& canvases = _with.drawings.canvases();
-    for (const SurfaceDrawingCanvas* canvas : canvases) {
-        active += !canvas->is_finalized();
-        cells += canvas->grid().size * canvas->grid().size;
-    }
-    return canvases.size() < MAX_CANVASES && active < MAX_ACTIVE_CANVASES && cells <= MAX_SESSION_GRID_CELLS;
-}
-
 void NetworkSurfaceDrawingService::_on_canvas_request(int sender, const CanvasRequest& request) {
     const std::optional<SurfaceGrid> wanted = request.to_grid();
     if (!_accept_request(sender, request) || !_permits.may_place(sender, request.width) ||
-        !_has_room_for(request.width) || !_is_in_reach(sender, request.origin) || !wanted)
+        _with.drawings.get_crowding(request.width) != SurfaceDrawings::Crowding::NONE ||
+        !_is_in_reach(sender, request.origin) || !wanted)
         return;
     const std::optional<Physics::Hit> hit = _with.drawings.surfaces().find(*wanted, request.origin);
     if (!hit) return;

@@ -32,9 +32,6 @@ public:
     // Whether there is a game in which he can draw, and he has the kit.
     bool can_draw() const;
     bool request_canvas_at_surface(const SurfaceGrid& grid);
-    // Whether the line to the host stalls. What is told meanwhile comes to him all at once, and of many
-    // requests he would drop some.
-    bool is_held_up() const;
     // At most so many at once.
     size_t most_cell_edits() const;
     bool request_cell_edits(const std::string& canvas_id,
@@ -88,7 +85,6 @@ private:
     void _on_undo_request(int sender, const UndoRequest& request);
 
     bool _accept_request(int sender, const SurfaceDrawingProtocol::Request& request);
-    bool _has_room_for(int grid_size) const;
     bool _is_in_reach(int peer, const Vec3& point) const;
     // Adds a change to those of a request, unless it is none.
     void _queue(CellChanges& changes, const CellChange& change, int peer, const std::string& stroke_id);

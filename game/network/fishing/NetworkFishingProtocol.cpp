@@ -7,7 +7,37 @@ namespace {
 bool lies_within(double number, double least, double most) { return number >= least && number <= most; }
 bool is_id(const Value& value) { return Text::has_length(value, 1, MAX_ID_LENGTH); }
 
+constexpr std::pair<Refusal, const char*> REFUSALS[] = {
+    {Refusal::ENDED, ENDED},
+    {Refusal::ENDED, "Fishing cancelled."},
+    {Refusal::ENDED, "Fishing failed."},
+    {Refusal::ALREADY_FISHING, "Already fishing."},
+    {Refusal::COOLER_FULL, COOLER_FULL},
+    {Refusal::NO_ROD, "Select a fishing rod to cast."},
+    {Refusal::NOT_HERE, "Cannot fish here."},
+    {Refusal::NOT_HERE, "Can't fish here."},
+    {Refusal::NOT_HERE, "Can't fish there."},
+    {Refusal::NOTHING_BITES, "Nothing is biting here."},
+    {Refusal::NO_BAIT, "No bait available."},
+};
+
 } // namespace
+
+std::string text_of(Refusal refusal) {
+    const auto found = std::ranges::find(REFUSALS, refusal, &std::pair<Refusal, const char*>::first);
+    return found == std::end(REFUSALS) ? "" : found->second;
+}
+
+Refusal refusal_in(const std::string& text) {
+    const auto simplified = [](std::string words) {
+        words = Text::lower(Text::trim(words));
+        if (words.ends_with('.')) words.pop_back();
+        return words;
+    };
+    for (const auto& [refusal, known] : REFUSALS)
+        if (simplified(text) == simplified(known)) return refusal;
+    return Refusal::OTHER;
+}
 
 // Only the types; the limits have words of their own.
 void CastRequest::describe(Entries<CastRequest>& entries) {

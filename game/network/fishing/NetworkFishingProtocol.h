@@ -12,6 +12,23 @@ constexpr double MAX_REEL_SPEED = 10, MAX_MULTIPLIER = 10;
 constexpr int64_t MAX_BARRIER_DAMAGE = 100;
 constexpr double SNAPSHOT_RATE = 1.0 / 20; // seconds from one to the next
 
+// Why a host refuses a cast. It travels as a text that games of every age know, so these texts never change;
+// what a player reads is written elsewhere.
+enum class Refusal {
+    NONE,
+    ENDED,
+    ALREADY_FISHING,
+    COOLER_FULL,
+    NO_ROD,
+    NOT_HERE,
+    NOTHING_BITES,
+    NO_BAIT,
+    OTHER,
+};
+std::string text_of(Refusal refusal);
+Refusal refusal_in(const std::string& text);
+constexpr const char *ENDED = "Fishing attempt ended.", *COOLER_FULL = "Cooler is full."; // also later on
+
 // What a caster says that he can do. What he ate and drank isn't in it: the host knows that itself.
 struct CastEvidence {
     std::string rod_id;

@@ -24,11 +24,7 @@ constexpr double LEAST_INPUT_INTERVAL = 1.0 / 120;   // seconds; what comes soon
 constexpr double INPUT_INTERVAL = 0.03;              // at which they are sent, so that none is
 constexpr uint64_t CATCH_SEED_MIX = 1597463007;      // the fish isn't drawn from the numbers of its fight
 constexpr std::string_view HOLD = "fishing_attempt"; // of the avatars of guests
-constexpr const char* CANNOT_FISH_HERE = "Cannot fish here.";
-constexpr const char* UNKNOWN_FISH = "Only newer games know this fish. Update yours to keep it.";
-constexpr const char* NO_BAIT = "No bait available.";
-
-Vec3 level(Vec3 vector) { return {vector.x, 0, vector.z}; }
+constexpr const char* UNKNOWN_FISH = "This fish is new to your Kelpmoor. Update to catch it.";
 
 template <class T>
 void keep_newest(std::deque<T>& items, size_t most) {
@@ -66,15 +62,15 @@ void NetworkFishingService::_tell_everybody(const RemoteCall<Record>& call, cons
 
 std::string NetworkFishingService::request_local_cast(Vec3 origin, Vec3 target, double charge,
                                                       const CastEvidence& evidence) {
-    const auto refuse = [this](const char* why) {
-        local_cast_rejected.emit(why);
+    const auto refuse = [this](Refusal why) {
+        local_cast_rejected.emit(why, text_of(why));
         return std::string();
     };
     const bool is_somewhere = to_vector(list_of(origin)) && to_vector(list_of(target));
-    if (!_with.session.is_gameplay_session_active() || !is_somewhere) return refuse(ENDED);
+    if (!_with.session.is_gameplay_session_active() || !is_somewhere) return refuse(Refusal::ENDED);
     // Only the player's own game knows his bag.
     const std::string bait_id = evidence.bait_id.value_or("");
-    if (!bait_id.empty() && !_with.owned.bag->owns_item(bait_id)) return refuse(NO_BAIT);
+    if (!bait_id.empty() && !_with.owned.bag->owns_item(bait_id)) return refuse(Refusal::NO_BAIT);
 
     CastRequest request{evidence};
     const std::string id = request.request_id = Crypto::random_id("cast");
@@ -137,7 +133,7 @@ void NetworkFishingService::_on_cast_requested(int sender, const Value& data) {
     }
 
     Attempt attempt;
-    Caster::Answer answer{request.request_id, _judge_cast(sender, request, attempt)};
+    Caster::Answer answer{request.request_id, text_of(_judge_cast(sender, request, attempt))};
     if (answer.refusal.empty()) answer.acceptance = _open(sender, std::move(attempt));
     answers.push_back(answer);
     keep_newest(answers, MAX_LEDGER_ENTRIES_PER_PEER);
@@ -147,24 +143,24 @@ void NetworkFishingService::_on_cast_requested(int sender, const Value& data) {
         receive_cast_rejected.answer(sender, answer.request_id, answer.refusal);
 }
 
-std::string NetworkFishingService::_judge_cast(int peer, const CastRequest& request, Attempt& attempt) {
-    if (request.session_id != _with.session.get_session_id()) return ENDED;
+Refusal NetworkFishingService::_judge_cast(int peer, const CastRequest& request, Attempt& attempt) {
+    if (request.session_id != _with.session.get_session_id()) return Refusal::ENDED;
     std::optional<double>& last_cast = _casters[peer].last_cast;
-    if (last_cast && _now() < *last_cast + MIN_CAST_INTERVAL) return "Already fishing.";
+    if (last_cast && _now() < *last_cast + MIN_CAST_INTERVAL) return Refusal::ALREADY_FISHING;
     last_cast = _now();
-    if (has_peer_attempt(peer)) return "Already fishing.";
-    if (!request.capacity_available) return COOLER_FULL;
+    if (has_peer_attempt(peer)) return Refusal::ALREADY_FISHING;
+    if (!request.capacity_available) return Refusal::COOLER_FULL;
     const ItemData* rod = _with.owned.item_catalog->get_item_by_id(request.rod_id);
-    if (!rod || rod->category != ItemData::ROD) return "Select a fishing rod to cast.";
+    if (!rod || rod->category != ItemData::ROD) return Refusal::NO_ROD;
     const Player* avatar = _with.avatars.get_avatar(peer);
-    if (!avatar || avatar->is_water_recovery_active()) return ENDED;
+    if (!avatar || avatar->is_water_recovery_active()) return Refusal::ENDED;
 
     const FishingSurfaceSample water = _find_water(*avatar, request);
-    if (!water.is_fishable()) return CANNOT_FISH_HERE;
+    if (!water.is_fishable()) return Refusal::NOT_HERE;
     const ItemData* bait = _with.owned.item_catalog->get_item_by_id(request.bait_id.value_or(""));
     if (bait && bait->is_bait()) attempt.bait_tags = bait->bait_tags;
     attempt.fish = _roll_species(*avatar->item_effects, request, *water.water_region, attempt.bait_tags);
-    if (!attempt.fish) return "Nothing is biting here.";
+    if (!attempt.fish) return Refusal::NOTHING_BITES;
 
     const PlayerItemEffects& effects = *avatar->item_effects;
     attempt.owner_peer_id = peer;
@@ -174,7 +170,7 @@ std::string NetworkFishingService::_judge_cast(int peer, const CastRequest& requ
     attempt.reel_speed = request.reel_speed * effects.get_reel_multiplier();
     attempt.barrier_damage = int(request.barrier_damage) + effects.get_barrier_bonus();
     attempt.bite_time_remaining = _with.rules.roll_bite_wait_time() * effects.get_bite_time_multiplier();
-    return {};
+    return Refusal::NONE;
 }
 
 // Where the bobber comes to rest, if somebody who stands there and looks that way can cast so far.
@@ -404,7 +400,7 @@ void NetworkFishingService::_on_cast_rejected(int, const std::string& request_id
                                               const std::string& message) {
     if (!_is_awaited(request_id)) return;
     _awaited = {};
-    local_cast_rejected.emit(Text::visible(Text::first(message, MAX_MESSAGE_LENGTH)));
+    local_cast_rejected.emit(refusal_in(message), Text::visible(message, MAX_MESSAGE_LENGTH));
 }
 
 void NetworkFishingService::_on_bite(int, const BiteNotice& notice) {
@@ -433,8 +429,7 @@ void NetworkFishingService::_on_public_outcome(int, const PublicOutcome& outcome
     if (!own || own->attempt_id != outcome.attempt_id || own->is_kept) return;
     if (!_with.session.is_host()) _attempts.erase(_own_id());
     if (outcome.outcome != "catch")
-        return local_attempt_ended.emit(outcome.outcome,
-                                        Text::visible(Text::first(outcome.message, MAX_MESSAGE_LENGTH)));
+        return local_attempt_ended.emit(outcome.outcome, Text::visible(outcome.message, MAX_MESSAGE_LENGTH));
     // The fish came before this, and could not be taken.
     const Value caught = to_value(outcome.fish_catch);
     const std::string species = caught["fish_id"].text_or("");

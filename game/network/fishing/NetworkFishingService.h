@@ -51,12 +51,12 @@ public:
     // Tells whether the button is held, and whether this is a press.
     void submit_local_input(bool held, bool pressed);
     // Also a cast that the host has yet to answer.
-    void cancel_local_attempt(const std::string& reason = ENDED);
+    void cancel_local_attempt(const std::string& reason = NetworkFishingProtocol::ENDED);
     bool has_local_attempt() const;
 
     Signal<const std::string&, const Vec3&> local_cast_accepted; // attempt id, where the bobber rests
-    Signal<const std::string&> local_cast_rejected;              // why
-    Signal<const std::string&> local_bite_started;               // attempt id
+    Signal<NetworkFishingProtocol::Refusal, const std::string&> local_cast_rejected; // why, and in words
+    Signal<const std::string&> local_bite_started;                                   // attempt id
     Signal<const NetworkFishingProtocol::FishingSnapshot&> local_snapshot_received;
     Signal<const std::shared_ptr<FishCatch>&> local_catch_received; // in the cooler already
     // "escape", "withdrawal" or "cancelled", and a message for the player.
@@ -82,8 +82,6 @@ private:
     using TargetOutcome = NetworkFishingProtocol::TargetOutcome;
     using PublicOutcome = NetworkFishingProtocol::PublicOutcome;
 
-    static constexpr const char* ENDED = "Fishing attempt ended.";
-    static constexpr const char* COOLER_FULL = "Cooler is full.";
     static constexpr size_t MAX_LEDGER_ENTRIES_PER_PEER = 64;
 
     // What a host remembers of everybody who has ever cast.
@@ -106,9 +104,9 @@ private:
     template <class Record>
     void _tell_everybody(const RemoteCall<Record>& call, const Record& record) const;
 
-    // The host looks at a cast. Empty when all is well, else why not.
+    // The host looks at a cast.
     void _on_cast_requested(int sender, const Value& data);
-    std::string _judge_cast(int peer, const CastRequest& request, Attempt& attempt);
+    NetworkFishingProtocol::Refusal _judge_cast(int peer, const CastRequest& request, Attempt& attempt);
     FishingSurfaceSample _find_water(const Player& avatar, const CastRequest& request) const;
     std::shared_ptr<const FishData> _roll_species(const PlayerItemEffects& effects,
                                                   const CastRequest& request,

@@ -3,9 +3,10 @@
 #include "engine/core/Log.h"
 
 RemoteFishingPresentation* OtherAnglers::_get(int peer) {
-    Ref<RemoteFishingPresentation>& shown = _shown[peer];
     Player* avatar = _avatars.get_avatar(peer);
-    if (shown || !avatar) return shown.get();
+    if (!avatar) return nullptr;
+    Ref<RemoteFishingPresentation>& shown = _shown[peer];
+    if (shown) return shown.get();
     auto& presentation = _parent.add_new<RemoteFishingPresentation>(format("RemoteFishing_%d", peer));
     presentation.setup(*avatar);
     shown = &presentation;
@@ -26,8 +27,9 @@ void OtherAnglers::show_bite(int peer) {
 
 // It goes on by itself, and a new cast gets a new one.
 void OtherAnglers::play_return(int peer, std::shared_ptr<const FishCatch> fish_catch) {
-    const Ref<RemoteFishingPresentation> presentation = std::exchange(_shown[peer], nullptr);
-    if (!presentation) return;
+    const auto found = _shown.extract(peer);
+    if (!found || !found.mapped()) return;
+    const Ref<RemoteFishingPresentation> presentation = found.mapped();
     presentation->return_completed.connect(presentation.get(), [presentation] { presentation->free(); });
     presentation->play_return(std::move(fish_catch));
 }

@@ -66,7 +66,7 @@ bool LocalSigningIdentityStore::is_ready() const {
 std::string LocalSigningIdentityStore::get_problem() const {
     if (is_ready() || error_message.empty()) return {};
     if (!_has_files()) return error_message + "\nMake room on the disk and try again.";
-    return format("%s\nImport its backup in the data settings, or delete %s.* in %s to begin anew.",
+    return format("%s\nImport its backup in the data settings, or delete %s.* in %s to get a new identity.",
                   error_message, _prefix, instance().private_folder().string());
 }
 

@@ -19,9 +19,7 @@ void EquipmentRelay::submit(const std::string& item_id, bool owns_item) {
         state.category = item->category;
         state.owns_item = true;
     }
-    // Whoever spins through his hotbar does so faster than a host listens, and only where he stops counts.
-    _telling.stop();
-    _telling = after(0.1, [=, this] { publish(state); });
+    publish(state);
 }
 
 bool EquipmentRelay::is_possible(const State& state) const {

@@ -11,8 +11,7 @@ public:
 
     EquipmentRelay(NetworkSession& session, PlayerSpawnService& avatars,
                    std::shared_ptr<const ItemCatalog> catalog);
-    // In a moment, unless something else follows at once. Nothing, when there is no such item or the player
-    // doesn't own it.
+    // Nothing, when there is no such item or the player doesn't own it.
     void submit(const std::string& item_id, bool owns_item);
 
 private:
@@ -20,5 +19,4 @@ private:
     void show(Player& avatar, const State& state) override;
 
     std::shared_ptr<const ItemCatalog> _catalog;
-    Animation _telling;
 };

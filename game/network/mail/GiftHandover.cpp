@@ -55,12 +55,13 @@ void GiftHandover::decline(const Letter& letter) {
 void GiftHandover::follow(Protocol::State before, const Letter& letter) {
     if (Protocol::is_open(letter.state) || letter.state == Protocol::ACCEPTANCE_PENDING) return;
     // The disk may still be deciding whether the gift has left or arrived.
-    _mail._with.saves.when_certain([=, this] { _end(before, letter); });
+    const bool is_sent = !_mail.is_local_recipient(letter); // nobody knows once the game is over
+    _mail._with.saves.when_certain([=, this] { _end(before, letter, is_sent); });
 }
 
-void GiftHandover::_end(Protocol::State before, const Letter& letter) {
+void GiftHandover::_end(Protocol::State before, const Letter& letter, bool is_sent) {
     const bool is_accepted = letter.state == Protocol::ACCEPTED;
-    if (!_mail.is_local_recipient(letter)) {
+    if (is_sent) {
         Gift& reservations = *_mail._with.owned.reservations;
         reservations.release(letter.reservation_id);
         if (is_accepted)
@@ -173,8 +174,13 @@ void GiftHandover::_on_award(int, const std::string& transfer_id) {
     _mail._with.saves.commit({.make = [this, letter] { return _take(letter->attachment); },
                               .finished =
                                   [this, letter](bool is_saved) {
-                                      _fates[letter->request_id] = is_saved ? TAKEN : REFUSED;
-                                      _acknowledge(*letter, AWARDED, is_saved);
+                                      // Its giver may have it again by now.
+                                      const bool is_late = !_find(letter->transfer_id, false);
+                                      if (is_saved && is_late && _give_up(letter->attachment))
+                                          _mail._with.saves.begin_saving();
+                                      const bool has_come = is_saved && !is_late;
+                                      _fates[letter->request_id] = has_come ? TAKEN : REFUSED;
+                                      _acknowledge(*letter, AWARDED, has_come);
                                   }});
 }
 

@@ -61,7 +61,7 @@ private:
     void _on_prepare(int sender, const std::string& transfer_id);
     void _on_commit(int sender, const std::string& transfer_id);
     void _on_award(int sender, const std::string& transfer_id);
-    void _end(NetworkMailProtocol::State before, const Letter& letter);
+    void _end(NetworkMailProtocol::State before, const Letter& letter, bool is_sent);
     void _acknowledge(const Letter& letter, Step step, bool is_applied);
 
     void _on_accepted(int sender, const NetworkMailProtocol::Action& action);

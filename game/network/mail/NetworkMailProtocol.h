@@ -24,7 +24,7 @@ enum State : int {
     ACCEPTED,           // and has arrived
     DECLINED,
     ATTACHMENT_RECALLED, // it could not be handed over, or the sender left
-    CANCELLED,           // the recipient left, or one of the two blocked the other
+    CANCELLED,           // the recipient didn't come back, or one of the two blocked the other
 };
 // Whether its gift can still be accepted or declined.
 constexpr bool is_open(State state) { return state == SENT_UNREAD || state == READ; }

@@ -13,7 +13,7 @@ using Gift = PlayerAssetReservationService;
 
 namespace {
 
-constexpr size_t MAX_LEDGER = 256;
+constexpr size_t MAX_LEDGER = 256, MOST_LETTERS = 500; // of one player
 constexpr const char *GONE = "That player is no longer connected.", *FAILED = "Letter could not be sent.";
 constexpr const char* SIGNED_AS = "mail_send";
 
@@ -22,7 +22,7 @@ constexpr const char* SIGNED_AS = "mail_send";
 NetworkMailService::NetworkMailService(const Collaborators& collaborators)
     : _with(collaborators), _gifts(add_new<GiftHandover>("GiftHandover", *this)) {
     NetworkSession& session = _with.session;
-    session.peer_authenticated.connect(this, [this](int, const std::string&) { peers_changed.emit(); });
+    session.peer_authenticated.connect(this, &NetworkMailService::_on_peer_came);
     session.peer_count_changed.connect(this, [this](int, int) { peers_changed.emit(); });
     session.peer_display_name_changed.connect(this,
                                               [this](int, const std::string&) { peers_changed.emit(); });
@@ -201,6 +201,7 @@ void NetworkMailService::_on_letter(int, const Letter& letter) {
     if (known == _letters.end()) {
         if (!_is_expected(letter) || !_is_genuine(letter)) return;
         _letters[letter.mail_id].letter = letter;
+        if (_letters.size() > MOST_LETTERS) _forget_one();
         return _tell_change();
     }
     // The host says how far it has come, which never goes back, and nothing else.
@@ -210,6 +211,18 @@ void NetworkMailService::_on_letter(int, const Letter& letter) {
     if (letter.state == Protocol::ACCEPTANCE_PENDING) kept.transfer_id = letter.transfer_id;
     _gifts.follow(before, Letter(kept));
     _tell_change();
+}
+
+// Whoever writes without end, under however many names, pushes away at most his own letters.
+void NetworkMailService::_forget_one() {
+    std::map<std::string, int> written;
+    for (const auto& [mail_id, kept] : _letters) ++written[kept.letter.sender_fingerprint];
+    const auto claim = [&](const auto& entry) {
+        const Letter& letter = entry.second.letter;
+        const bool must_stay = !is_local_recipient(letter) || letter.state == Protocol::ACCEPTANCE_PENDING;
+        return std::tuple(must_stay, -written[letter.sender_fingerprint], letter.sequence);
+    };
+    _letters.erase(std::ranges::min_element(_letters, {}, claim));
 }
 
 // A letter comes once, and only to the two whose names its writer has signed.
@@ -364,17 +377,40 @@ void NetworkMailService::_cancel_between(const std::string& first, const std::st
         Protocol::CANCELLED);
 }
 
-void NetworkMailService::_on_peer_left(int peer) {
-    if (_with.session.is_host()) {
-        _gifts.end_with(peer);
-        _end_letters([&](const Letter& letter) { return letter.recipient_peer_id == peer; },
-                     Protocol::CANCELLED);
-        _end_letters([&](const Letter& letter) { return letter.sender_peer_id == peer; },
-                     Protocol::ATTACHMENT_RECALLED);
-        std::erase_if(_held, [&](const auto& held) {
-            return held.second.sender_peer_id == peer || held.second.recipient_peer_id == peer;
-        });
-        _results.erase(peer);
+// He is known by his key, and finds what he has yet to answer.
+void NetworkMailService::_on_peer_came(int peer, const std::string&) {
+    const std::string& reader = _with.session.get_peer_record(peer)->identity_fingerprint;
+    for (auto& [mail_id, letter] : _held) {
+        if (letter.recipient_fingerprint != reader || !Protocol::is_open(letter.state)) continue;
+        letter.recipient_peer_id = peer;
+        Letter unread = letter; // as every letter comes
+        unread.state = Protocol::SENT_UNREAD;
+        _deliver(peer, unread);
+        _deliver(peer, letter);
     }
     peers_changed.emit();
+}
+
+void NetworkMailService::_on_peer_left(int peer) {
+    constexpr double MOST_AWAY = 120; // seconds until nobody waits for his answers any more
+    if (_with.session.is_host()) {
+        _gifts.end_with(peer);
+        _forget_letters([peer](const Letter& letter) { return letter.sender_peer_id == peer; },
+                        Protocol::ATTACHMENT_RECALLED);
+        _results.erase(peer);
+        after(MOST_AWAY, [this, peer, game = _with.session.get_session_id()] {
+            _forget_letters(
+                [&](const Letter& letter) {
+                    return letter.recipient_peer_id == peer && letter.session_id == game;
+                },
+                Protocol::CANCELLED);
+        });
+    }
+    peers_changed.emit();
+}
+
+void NetworkMailService::_forget_letters(const std::function<bool(const Letter&)>& is_over,
+                                         Protocol::State state) {
+    _end_letters(is_over, state);
+    std::erase_if(_held, [&](const auto& held) { return is_over(held.second); });
 }

@@ -83,6 +83,7 @@ private:
     Action _make_action(const std::string& mail_id) const;
     void _on_send_result(int sender, const SendResult& result);
     void _on_letter(int sender, const Letter& letter);
+    void _forget_one();
     bool _is_expected(const Letter& letter) const;
     bool _is_genuine(const Letter& letter) const;
     void _tell_change();
@@ -101,7 +102,10 @@ private:
     void _deliver(int peer, const Letter& letter);
     // Every open one of which this is so.
     void _end_letters(const std::function<bool(const Letter&)>& is_over, NetworkMailProtocol::State state);
+    // And keeps none of them.
+    void _forget_letters(const std::function<bool(const Letter&)>& is_over, NetworkMailProtocol::State state);
     void _cancel_between(const std::string& first, const std::string& second);
+    void _on_peer_came(int peer, const std::string&);
     void _on_peer_left(int peer);
 
     static constexpr Channel CHANNEL = NetworkProtocol::MAIL_RELIABLE_CHANNEL;

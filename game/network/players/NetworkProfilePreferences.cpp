@@ -37,7 +37,7 @@ bool NetworkProfilePreferences::load_or_create() {
         if (!move_corrupt_file_aside()) {
             instance().log().warning("Invalid network profile was preserved and not overwritten.");
             return fail(
-                "Your profile can't be read.\nMake sure that you may change the files in your data folder.");
+                "Your profile can't be read or replaced.\nMake your data folder writable and try again.");
         }
     }
     forget_file();

@@ -157,7 +157,7 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
     after(HostRequest::MOST_PATIENCE, [this, id] {
         _finish({.request_id = id,
                  .accepted = false,
-                 .message = "The host did not answer. Try again at the title."});
+                 .message = "The host did not answer. Try in your own game."});
     });
     return true;
 }
@@ -176,7 +176,7 @@ void NetworkProfileService::_on_apply(int sender, const ProfileChange& change) {
 
 void NetworkProfileService::_on_result(int, const ProfileResult& result) {
     _finish({result.request_id, result.accepted, result.conflict, sound_names(result.suggestions),
-             Text::visible(Text::first(result.message, MOST_MESSAGE_LENGTH))});
+             Text::visible(result.message, MOST_MESSAGE_LENGTH)});
 }
 
 void NetworkProfileService::_finish(const ProfileResult& result) {

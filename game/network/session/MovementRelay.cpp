@@ -30,7 +30,8 @@ void RescuePresentation::describe(Entries<RescuePresentation>& entries) {
 }
 
 void MovementRelay::clear() {
-    _since_input = _since_snapshots = _since_heard = 0;
+    _since_input = _since_snapshots = _since_heard = _since_answered = 0;
+    _answered_input = 0;
     _others.clear();
     while (!_rescues.empty()) forget_peer(_rescues.begin()->first);
 }
@@ -46,6 +47,7 @@ void MovementRelay::forget_peer(int peer_id) {
 void MovementRelay::step(double seconds) {
     _since_input += seconds;
     _since_snapshots += seconds;
+    _since_answered += seconds;
     if (_session.is_joined_client()) {
         if (is_due(_since_input, INPUT_INTERVAL)) send_input();
         _bridge_gap(seconds);
@@ -58,6 +60,11 @@ void MovementRelay::step(double seconds) {
 void MovementRelay::send_input() {
     Player* avatar = _with.spawn_service->get_avatar(_session.get_local_peer_id());
     if (avatar) submit_movement_input.ask_host(avatar->capture_network_input(++_input_sequence));
+}
+
+bool MovementRelay::is_held_up() const {
+    constexpr double MOST_WITHOUT_ANSWER = 0.5; // seconds; he answers twenty times in one
+    return _session.is_joined_client() && _since_answered > MOST_WITHOUT_ANSWER;
 }
 
 void MovementRelay::_on_input(int sender, const MovementInput& input) {
@@ -94,6 +101,8 @@ void MovementRelay::_on_snapshots(int, const Value& snapshots) {
         Player* avatar = snapshot ? _avatar_of(*snapshot) : nullptr;
         if (!avatar) continue;
         if (snapshot->peer_id == own_id) {
+            if (snapshot->acknowledged_input > _answered_input) _since_answered = 0;
+            _answered_input = snapshot->acknowledged_input;
             avatar->apply_local_prediction_correction(*snapshot);
         } else {
             avatar->push_network_snapshot(*snapshot);

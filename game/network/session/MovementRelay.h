@@ -30,6 +30,8 @@ public:
 
     void step(double seconds);
     void send_input();
+    // Whether the host hasn't heard this machine's player for a moment, whichever way the line stalls.
+    bool is_held_up() const;
     void publish_teleport(int peer_id);
     void request_respawn(const Vec3& entry_position);
     void request_presentation(bool active, const std::string& attempt_id);
@@ -76,6 +78,8 @@ private:
     NetworkSession& _session;
     const NetworkSession::Collaborators& _with;
     int64_t _input_sequence = 0; // grows as long as the game runs
+    int64_t _answered_input = 0; // by the host
+    double _since_answered = 0;
     double _since_input = 0, _since_snapshots = 0;
     std::vector<MovementSnapshot> _others; // as the host last told of them
     double _since_heard = 0;               // of them

@@ -4,18 +4,18 @@
 #include "engine/core/Text.h"
 #include "game/player/CharacterCustomizationCatalog.h"
 
-std::string NetworkProtocol::rejection_text(int64_t code) {
+ConnectionFailure NetworkProtocol::rejection(int64_t code) {
     switch (code) {
     case PROTOCOL_MISMATCH:
-        return "The server uses a different network protocol.";
+        return {"The server uses a different network protocol.", ConnectionFailure::PROTOCOL_MISMATCH};
     case SERVER_FULL:
-        return "The server is full.";
+        return {"The server is full.", ConnectionFailure::SERVER_FULL};
     case DUPLICATE_PROFILE:
         return "This legacy local profile is already connected.";
     case DUPLICATE_IDENTITY:
         return "This player identity is already connected.";
     case INVALID_IDENTITY_PROOF:
-        return "Player identity authentication failed.";
+        return {"Player identity authentication failed.", ConnectionFailure::UNREACHABLE};
     case AUTHENTICATION_TIMEOUT:
         return "The server did not finish authentication.";
     case SERVER_SHUTTING_DOWN:

@@ -4,6 +4,7 @@
 
 #include "engine/core/Entries.h"
 #include "engine/network/NetworkPeer.h"
+#include "game/network/session/ConnectionFailure.h"
 
 // Something that not every installation can do. NetworkProtocol names them all; nobody else can make one.
 class Capability {
@@ -80,7 +81,8 @@ public:
         UNSUPPORTED_CLIENT,
         BANNED,
     };
-    static std::string rejection_text(int64_t code);
+    static std::string rejection_text(int64_t code) { return rejection(code).message; }
+    static ConnectionFailure rejection(int64_t code);
 
     // The part of a signed profile that tells the look.
     static List appearance_fields(const Value& appearance);

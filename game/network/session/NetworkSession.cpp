@@ -132,14 +132,14 @@ bool NetworkSession::_set_state(State new_state, const std::string& message) {
     return true;
 }
 
-void NetworkSession::_fail(const std::string& message) {
-    _set_state(CONNECTION_FAILED, message);
-    connection_error.emit(message);
+void NetworkSession::_fail(const ConnectionFailure& failure) {
+    _set_state(CONNECTION_FAILED, failure.message);
+    connection_error.emit(failure);
 }
 
-void NetworkSession::_give_up(const std::string& message) {
+void NetworkSession::_give_up(const ConnectionFailure& failure) {
     _teardown_peer();
-    _fail(message);
+    _fail(failure);
 }
 
 void NetworkSession::_teardown_peer() {
@@ -163,13 +163,13 @@ bool NetworkSession::_is_deadline_over() const {
 
 void NetworkSession::on_frame(double seconds) {
     if (_is_deadline_over()) {
-        _fail("Connection timed out.");
+        _fail({"Connection timed out.", ConnectionFailure::TIMEOUT});
         // Whoever heard of it may have begun something new.
         return state == CONNECTION_FAILED ? _teardown_peer() : void();
     }
     if (is_host()) {
         _handshake.reject_late_peers();
-        _handshake.let_in_next();
+        _handshake.answer_next();
     }
     if (is_gameplay_session_active()) _movement.step(seconds);
 }
@@ -325,7 +325,7 @@ void NetworkSession::cancel_connection() {
     ++_operation_generation;
     _teardown_peer();
     _set_state(INACTIVE, message);
-    connection_error.emit(message);
+    connection_error.emit({message, ConnectionFailure::CANCELLED});
 }
 
 void NetworkSession::reset_failure() {
@@ -347,9 +347,10 @@ void NetworkSession::disconnect_session(const std::string& message) {
 void NetworkSession::_on_connection_failed() {
     if (!_is_joining()) return;
     // A slow search for a name that nobody has ends here too.
-    const bool has_found_host = instance().network().peer()->has_found_host();
-    _give_up(has_found_host ? "Could not connect. The server may be private, unavailable, or unreachable."
-                            : DirectUdpTransport::not_found(_current_route->direct_endpoint));
+    if (!instance().network().peer()->has_found_host())
+        return _give_up(DirectUdpTransport::not_found(_current_route->direct_endpoint));
+    _give_up({"Could not connect. The server may be private, unavailable, or unreachable.",
+              ConnectionFailure::UNREACHABLE});
 }
 
 void NetworkSession::_on_server_disconnected() {
@@ -424,8 +425,8 @@ bool NetworkSession::kick_authenticated_peer(int peer_id, const std::string& fin
 
 void NetworkSession::_on_moderation_disconnect(int, const std::string& message) {
     if (!_moderation_message.empty()) return; // once is enough, however often the host presses his button
-    _moderation_message = Text::visible(Text::first(message, MOST_MODERATION_LENGTH));
-    connection_error.emit(std::string(_moderation_message));
+    _moderation_message = Text::visible(message, MOST_MODERATION_LENGTH);
+    connection_error.emit(_moderation_message);
 }
 
 // ---- Names and looks
@@ -484,6 +485,10 @@ bool NetworkSession::verify_session_identity(const std::string& fingerprint, std
                                                 signature);
 }
 
+std::optional<PublicKey> NetworkSession::find_session_key(const std::string& fingerprint) const {
+    return _roster_relay.find_key(fingerprint);
+}
+
 bool NetworkSession::matches_authenticated_session_identity(const std::string& fingerprint,
                                                             std::string_view public_pem) const {
     return _roster_relay.has_met(fingerprint, public_pem);
@@ -503,6 +508,8 @@ bool NetworkSession::verify_host_action(std::string_view domain, const List& fie
     return NetworkIdentityCrypto::verify_fields(
         NetworkIdentityCrypto::load_public_key(_handshake.server_public_key()), domain, fields, signature);
 }
+
+bool NetworkSession::is_held_up() const { return _movement.is_held_up(); }
 
 // ---- Movement and rescue
 

@@ -13,6 +13,7 @@ class MovementRelay;
 class NetworkProfilePreferences;
 class PlayerIdentityStore;
 class PlayerSpawnService;
+class PublicKey;
 class RosterRelay;
 class ServerTrustStore;
 class SessionHandshake;
@@ -87,7 +88,7 @@ public:
     Signal<> game_begun, game_over;
     Signal<State> state_changed;
     Signal<const std::string&> status_message_changed; // right after it
-    Signal<const std::string&> connection_error;
+    Signal<const ConnectionFailure&> connection_error;
     Signal<bool> host_openness_changed;
     Signal<> join_authenticated, server_lost;
     struct TrustQuestion {
@@ -151,6 +152,8 @@ public:
     Bytes sign_local_action(std::string_view domain, const List& fields) const;
     bool verify_peer_action(int peer_id, std::string_view domain, const List& fields,
                             const Bytes& signature) const;
+    // The key of somebody who was met in this game, also when he has left.
+    std::optional<PublicKey> find_session_key(const std::string& fingerprint) const;
     // Whether this identity was met in this game, also when its player has left.
     bool matches_authenticated_session_identity(const std::string& fingerprint,
                                                 std::string_view public_pem) const;
@@ -159,6 +162,10 @@ public:
     std::string get_host_identity_fingerprint() const;
     Bytes sign_host_action(std::string_view domain, const List& fields) const;
     bool verify_host_action(std::string_view domain, const List& fields, const Bytes& signature) const;
+
+    // Whether the line to the host stalls. What is told meanwhile comes to him all at once, and of many
+    // requests he would drop some.
+    bool is_held_up() const;
 
     // ---- Movement and rescue
 
@@ -185,8 +192,8 @@ protected:
 private:
     bool _has_profile();
     bool _set_state(State new_state, const std::string& message);
-    void _fail(const std::string& message);
-    void _give_up(const std::string& message); // ends the connection first
+    void _fail(const ConnectionFailure& failure);
+    void _give_up(const ConnectionFailure& failure); // ends the connection first
     void _teardown_peer();
     bool _is_over() const { return state == INACTIVE || state >= DISCONNECTING; }
     bool _is_joining() const { return state >= CONNECTING && state <= VERIFYING_SERVER_IDENTITY; }

@@ -61,9 +61,18 @@ void RosterRelay::_archive_identity(const PeerRecord& record) {
     _archived_identities[record.identity_fingerprint] = {pem, Crypto::load_public_key(pem)};
 }
 
+// Whoever fills a game with people makes nobody forget his friends: of one host's guests so many are
+// remembered.
 void RosterRelay::_observe_identity(const PeerRecord& record) {
-    _session.peer_identity_observed.emit(
-        record.peer_id, _with.known_players->observe(record.identity_fingerprint, record.display_name));
+    constexpr Budget NEW_FACES{.at_once = 100, .per_second = 1.0 / 600};
+    KnownPlayerStore& known = *_with.known_players;
+    const auto& [fingerprint, name] = std::tie(record.identity_fingerprint, record.display_name);
+    const bool is_remembered =
+        !known.get_record(fingerprint).empty() ||
+        _new_faces[_session.get_host_identity_fingerprint()].spend(NEW_FACES, instance().clock().seconds());
+    _session.peer_identity_observed.emit(record.peer_id, is_remembered
+                                                             ? known.observe(fingerprint, name)
+                                                             : known.identity_status(fingerprint, name));
 }
 
 bool RosterRelay::has_met(const std::string& fingerprint, std::string_view public_pem) const {

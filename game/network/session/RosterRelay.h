@@ -64,4 +64,5 @@ private:
         std::optional<PublicKey> key;
     };
     std::map<std::string, Identity> _archived_identities; // by fingerprint
+    std::map<std::string, Purse> _new_faces;              // by the host in whose games they were met
 };

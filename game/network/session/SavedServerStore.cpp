@@ -179,16 +179,19 @@ bool SavedServerStore::record_successful_connection(const ConnectionEndpoint& en
     return _tell(save({}));
 }
 
-std::string_view SavedServerStore::connection_result_code(std::string_view message) {
-    constexpr std::pair<std::string_view, std::string_view> CODES[] = {{"protocol", "PROTOCOL_MISMATCH"},
-                                                                       {"full", "SERVER_FULL"},
-                                                                       {"cancel", "CANCELLED"},
-                                                                       {"timed out", "TIMEOUT"}};
-    if (message.starts_with("Unable to connect to ")) return "UNAVAILABLE"; // a server may have any name
-    const std::string text = Text::lower(message);
-    for (const auto& [part, code] : CODES)
-        if (text.find(part) != text.npos) return code;
-    return "UNAVAILABLE";
+const char* SavedServerStore::connection_result_code(ConnectionFailure::Cause cause) {
+    switch (cause) {
+    case ConnectionFailure::PROTOCOL_MISMATCH:
+        return "PROTOCOL_MISMATCH";
+    case ConnectionFailure::SERVER_FULL:
+        return "SERVER_FULL";
+    case ConnectionFailure::CANCELLED:
+        return "CANCELLED";
+    case ConnectionFailure::TIMEOUT:
+        return "TIMEOUT";
+    default:
+        return "UNAVAILABLE";
+    }
 }
 
 bool SavedServerStore::record_connection_failure(const ConnectionEndpoint& endpoint,

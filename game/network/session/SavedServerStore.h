@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/network/session/ConnectionFailure.h"
 #include "game/network/session/SavedServerEntry.h"
 #include "game/save/PortableStore.h"
 
@@ -28,8 +29,8 @@ public:
     bool record_successful_connection(const ConnectionEndpoint& endpoint, int64_t observed_max_players,
                                       const std::string& server_name = {}, int64_t protocol_version = 0,
                                       int64_t player_count = 0);
-    // What of a failure is recorded, from what the session said.
-    static std::string_view connection_result_code(std::string_view message);
+    // What of a failure is recorded.
+    static const char* connection_result_code(ConnectionFailure::Cause cause);
     bool record_connection_failure(const ConnectionEndpoint& endpoint, const std::string& result_code);
 
     // The first thing that went wrong while reading; empty when nothing did.

@@ -4,6 +4,7 @@
 #include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/players/HostBanStore.h"
+#include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/session/RosterRelay.h"
 
@@ -16,7 +17,11 @@ constexpr std::string_view SERVER_PROOF = "handshake_server_proof", CLIENT_PROOF
 constexpr int64_t CHALLENGE_MSEC = 60'000;
 constexpr int ATTEMPT_BYTES = 16;
 constexpr double REJECTION_DELAY = 0.15;
+constexpr double SILENCE = 2; // seconds; players speak thirty times in one
 constexpr size_t MOST_SESSION_ID_LENGTH = 96;
+// Whoever comes and goes all the time waits at the door, and so does a crowd.
+constexpr Budget OF_ONE{.at_once = 4, .per_second = 0.1}, OF_HOME{.at_once = 16, .per_second = 1};
+constexpr size_t MOST_KNOWN = 1000;
 
 bool is_signed_by(const std::string& public_pem, std::string_view domain, const List& fields,
                   const Bytes& signature) {
@@ -28,6 +33,7 @@ bool is_signed_by(const std::string& public_pem, std::string_view domain, const 
 void SessionHandshake::clear() {
     _strangers.clear();
     _arrivals.clear();
+    _crowds.clear();
     _attempt_id.clear();
     _server_proof.reset();
     _server_fingerprint.clear();
@@ -37,10 +43,11 @@ void SessionHandshake::clear() {
 // ---- The host
 
 void SessionHandshake::expect_peer(int peer_id) {
-    if (_session.state == NetworkSession::OPEN_HOST)
-        _strangers[peer_id] = {instance().clock().seconds() + NetworkSession::AUTHENTICATION_TIMEOUT_SECONDS};
-    else if (_session.is_host())
-        instance().network().peer()->disconnect_peer(peer_id);
+    if (!_session.is_host()) return;
+    NetworkPeer& peer = *instance().network().peer();
+    if (_session.state != NetworkSession::OPEN_HOST) return peer.disconnect_peer(peer_id);
+    _strangers[peer_id] = {instance().clock().seconds() + NetworkSession::AUTHENTICATION_TIMEOUT_SECONDS,
+                           peer.home_of(peer_id)};
 }
 
 void SessionHandshake::forget_peer(int peer_id) { _strangers.erase(peer_id); }
@@ -70,13 +77,45 @@ int SessionHandshake::_find_player(const std::string& fingerprint) const {
 }
 
 bool SessionHandshake::_seems_gone(int peer_id) const {
-    constexpr double SILENCE = 2; // players speak thirty times a second
     return peer_id != NetworkPeer::HOST && instance().network().peer()->seconds_silent(peer_id) > SILENCE;
 }
 
-SessionHandshake::Stranger* SessionHandshake::_stranger(int peer_id) {
-    const auto found = _strangers.find(peer_id);
-    return _session.is_host() && found != _strangers.end() ? &found->second : nullptr;
+// A friend never waits for strangers, nor does anybody for those who live where more have come from. Among
+// equals the last to speak comes first, or all would have to wait for a crowd.
+int SessionHandshake::_next(const std::function<bool(const Stranger&)>& is_waiting) const {
+    const auto turn = [this](const Stranger& stranger) {
+        const int visits = instance().network().peer()->vain_visits_from(stranger.home);
+        return std::tuple(!stranger.is_friend, visits, -stranger.spoke);
+    };
+    int next = 0;
+    for (const auto& [peer_id, stranger] : _strangers)
+        if (is_waiting(stranger) && (next == 0 || turn(stranger) < turn(_strangers.at(next)))) next = peer_id;
+    return next;
+}
+
+void SessionHandshake::_keep(int sender, const Word& word) {
+    const auto found = _strangers.find(sender);
+    if (found == _strangers.end()) return;
+    Stranger& stranger = found->second;
+    stranger.word = word;
+    stranger.spoke = ++_words;
+    if (stranger.fingerprint.empty()) stranger.is_friend |= _is_friend(word.data["fingerprint"].text_or(""));
+}
+
+void SessionHandshake::answer_next() {
+    const int sender = _next([this](const Stranger& stranger) {
+        return stranger.word || (stranger.profile && _may_arrive(stranger));
+    });
+    if (sender == 0) return;
+    Stranger& stranger = _strangers.at(sender);
+    if (!stranger.word) return _let_in(sender, Stranger(stranger));
+    const Word word = *std::exchange(stranger.word, std::nullopt);
+    (this->*word.answer)(sender, stranger, word.data);
+}
+
+bool SessionHandshake::_is_friend(const std::string& fingerprint) const {
+    const auto first_seen = _with.known_players->get_record(fingerprint)["first_seen_unix"].to_number();
+    return first_seen && *first_seen < double(_session.get_peer_record(NetworkPeer::HOST)->joined_at_unix);
 }
 
 ServerHello SessionHandshake::_make_server_hello(int peer_id, Protocol::RejectionCode code) const {
@@ -108,9 +147,7 @@ void SessionHandshake::disconnect_later(int peer_id) {
     });
 }
 
-void SessionHandshake::_on_identity_hello(int sender, const Value& data) {
-    Stranger* stranger = _stranger(sender);
-    if (!stranger) return;
+void SessionHandshake::_on_identity_hello(int sender, Stranger& stranger, const Value& data) {
     const auto hello = Entries<IdentityHello>::read(data);
     if (!hello || hello->protocol_version != Protocol::PROTOCOL_VERSION)
         return _reject(sender, Protocol::PROTOCOL_MISMATCH);
@@ -118,8 +155,12 @@ void SessionHandshake::_on_identity_hello(int sender, const Value& data) {
     const std::string fingerprint = Identity::fingerprint_public_pem(key);
     if (hello->fingerprint != fingerprint || !Identity::load_public_key(key))
         return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
-    const int twin = _find_player(fingerprint);
-    if (twin && !_seems_gone(twin)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
+    if (const int twin = _find_player(fingerprint); twin && !_seems_gone(twin)) {
+        if (std::exchange(stranger.has_waited, true)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
+        // He may have crashed and be back at once, which only shows in a moment.
+        after(SILENCE, [this, sender, data] { _keep<&Self::_on_identity_hello>(sender, data); });
+        return;
+    }
 
     const HostIdentityStore& host = *_with.host_identity;
     ServerIdentityProof proof{.peer_id = sender,
@@ -135,13 +176,11 @@ void SessionHandshake::_on_identity_hello(int sender, const Value& data) {
                               .server_public_key = host.public_pem};
     proof.server_signature = host.sign(SERVER_PROOF, proof.signed_fields());
     receive_server_identity_proof.to(sender, proof);
-    stranger->challenge = std::move(proof);
+    stranger.challenge = std::move(proof);
 }
 
-void SessionHandshake::_on_client_proof(int sender, const Value& data) {
-    Stranger* stranger = _stranger(sender);
-    if (!stranger) return;
-    const auto challenge = std::exchange(stranger->challenge, {});
+void SessionHandshake::_on_client_proof(int sender, Stranger& stranger, const Value& data) {
+    const auto challenge = std::exchange(stranger.challenge, {});
     const auto proof = Entries<ClientIdentityProof>::read(data);
     const bool is_proven = challenge && proof && proof->attempt_id == challenge->attempt_id &&
                            proof->session_id == _session.get_session_id() &&
@@ -150,67 +189,49 @@ void SessionHandshake::_on_client_proof(int sender, const Value& data) {
                            is_signed_by(challenge->client_public_key, CLIENT_PROOF,
                                         challenge->signed_fields(), proof->client_signature);
     if (!is_proven) return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
-    stranger->fingerprint = challenge->client_fingerprint;
-    stranger->public_key = challenge->client_public_key;
-    if (_is_banned(stranger->fingerprint)) return _reject(sender, Protocol::BANNED);
+    stranger.fingerprint = challenge->client_fingerprint;
+    stranger.public_key = challenge->client_public_key;
+    stranger.is_friend = _is_friend(stranger.fingerprint);
+    if (_is_banned(stranger.fingerprint)) return _reject(sender, Protocol::BANNED);
     // He has crashed and is back, sooner than his old connection is given up.
-    if (const int twin = _find_player(stranger->fingerprint); twin && _seems_gone(twin))
+    if (const int twin = _find_player(stranger.fingerprint); twin && _seems_gone(twin))
         instance().network().peer()->disconnect_peer(twin);
     request_client_profile.to(sender);
 }
 
-void SessionHandshake::_on_client_hello(int sender, const Value& data) {
-    Stranger* stranger = _stranger(sender);
-    if (!stranger) return;
+void SessionHandshake::_on_client_hello(int sender, Stranger& stranger, const Value& data) {
     const auto hello = Entries<ClientHello>::read(data);
     if (!hello) return _reject(sender, Protocol::MALFORMED_HANDSHAKE);
     if (!Protocol::FISH_QUALITY_CAPABILITY.is_in(hello->capability_flags))
         return _reject(sender, Protocol::UNSUPPORTED_CLIENT);
-    if (stranger->fingerprint.empty() || hello->identity_fingerprint != stranger->fingerprint ||
-        !hello->is_signed_by(stranger->public_key))
+    if (stranger.fingerprint.empty() || hello->identity_fingerprint != stranger.fingerprint ||
+        !hello->is_signed_by(stranger.public_key))
         return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
-    stranger->profile = hello;
+    stranger.profile = hello;
 }
 
-void SessionHandshake::let_in_next() {
-    for (const auto& [peer_id, stranger] : _strangers) {
-        if (!stranger.profile) continue;
-        const auto rejection = [&] {
-            if (_find_player(stranger.fingerprint)) return Protocol::DUPLICATE_IDENTITY;
-            if (_session.get_player_count() >= _session.session_max_players) return Protocol::SERVER_FULL;
-            if (!NetworkProfilePreferences::is_valid_display_name(stranger.profile->display_name))
-                return Protocol::MALFORMED_HANDSHAKE;
-            return Protocol::NONE;
-        }();
-        if (rejection != Protocol::NONE)
-            _reject(peer_id, rejection);
-        else if (_may_arrive(peer_id, stranger.fingerprint))
-            _admit(peer_id, ClientHello(*stranger.profile));
-        else
-            continue;
-        return;
-    }
-}
-
-// Whoever comes and goes all the time waits at the door, and so does a crowd. Nobody waits for those who live
-// elsewhere.
-bool SessionHandshake::_may_arrive(int peer_id, const std::string& fingerprint) {
-    constexpr Budget OF_ONE{.at_once = 4, .per_second = 0.1}, OF_HOME{.at_once = 16, .per_second = 1};
-    constexpr size_t MOST_KNOWN = 1000;
-    const double now = instance().clock().seconds();
-    if (_arrivals.size() > MOST_KNOWN) _arrivals.clear(); // nearly all have left long ago
-    Purse& home = _arrivals[instance().network().peer()->home_of(peer_id)];
-    return home.can_spend(OF_HOME, now) && _arrivals[fingerprint].spend(OF_ONE, now) &&
-           home.spend(OF_HOME, now);
-}
-
-void SessionHandshake::_admit(int peer_id, const ClientHello& hello) {
-    if (!_roster.add(peer_id, hello, _strangers.at(peer_id).public_key))
+void SessionHandshake::_let_in(int peer_id, const Stranger& stranger) {
+    if (_find_player(stranger.fingerprint)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
+    if (_session.get_player_count() >= _session.session_max_players)
+        return _reject(peer_id, Protocol::SERVER_FULL);
+    if (!NetworkProfilePreferences::is_valid_display_name(stranger.profile->display_name))
         return _reject(peer_id, Protocol::MALFORMED_HANDSHAKE);
+    if (!_roster.add(peer_id, *stranger.profile, stranger.public_key))
+        return _reject(peer_id, Protocol::MALFORMED_HANDSHAKE);
+    const double now = instance().clock().seconds();
+    _arrivals[stranger.fingerprint].spend(OF_ONE, now);
+    _crowds[stranger.home].spend(OF_HOME, now);
     forget_peer(peer_id);
     instance().network().admit(peer_id);
     receive_server_hello.to(peer_id, to_value(_make_server_hello(peer_id, Protocol::NONE)));
     _roster.introduce(peer_id);
+}
+
+bool SessionHandshake::_may_arrive(const Stranger& stranger) {
+    const double now = instance().clock().seconds();
+    if (_arrivals.size() > MOST_KNOWN) _arrivals.clear(), _crowds.clear(); // nearly all have left long ago
+    return _arrivals[stranger.fingerprint].can_spend(OF_ONE, now) &&
+           (stranger.is_friend || _crowds[stranger.home].can_spend(OF_HOME, now));
 }
 
 // ---- The client
@@ -271,9 +292,9 @@ void SessionHandshake::_on_server_hello(int, const Value& data) {
     if (!hello.accepted || !hello.protocol_version || !hello.rejection_code ||
         Text::length(hello.session_id) > MOST_SESSION_ID_LENGTH)
         return failed.emit("The server sent an invalid handshake response.");
-    if (!*hello.accepted) return failed.emit(Protocol::rejection_text(*hello.rejection_code));
+    if (!*hello.accepted) return failed.emit(Protocol::rejection(*hello.rejection_code));
     if (hello.protocol_version != Protocol::PROTOCOL_VERSION)
-        return failed.emit(Protocol::rejection_text(Protocol::PROTOCOL_MISMATCH));
+        return failed.emit(Protocol::rejection(Protocol::PROTOCOL_MISMATCH));
     if (!Protocol::FISH_QUALITY_CAPABILITY.is_in(hello.capability_flags))
         return failed.emit("This server does not support fish quality data.");
     if (!_is_host_proven()) return failed.emit("The server sent an invalid handshake response.");

@@ -106,7 +106,6 @@ void ChatUI::open_chat() {
     if (is_collapsed()) _set_state(_wish.seen_last);
     _has_left_line = false;
     take_over();
-    open_changed.emit(true);
     _with.session->submit_neutral_local_movement();
     _show_parts();
     _entry->grab_focus();
@@ -120,7 +119,6 @@ void ChatUI::close_chat() {
     if (_entry->text() == "/" + std::exchange(_before_slash, {})) _entry->set_text(_entry->text().substr(1));
     _show_parts();
     _save_draft();
-    open_changed.emit(false);
 }
 
 void ChatUI::set_available(bool is_available) {

@@ -36,16 +36,18 @@ public:
         WorldWeatherService* world_weather = nullptr;
         const TypewriterReveal* reveal = nullptr;
     };
-    ChatUI() : GameScreen("chat") {}
+    ChatUI() : GameScreen("chat", OverlayGate::CHAT_ENTRY) {}
     void setup(const Collaborators& collaborators);
 
     void open_chat();
     void close_chat();
-    bool is_open() const { return has_taken_over(); }
     bool is_collapsed() const { return _wish.state == ChatLayout::COLLAPSED; }
     // The art kit's toolbar may hang where the clock is, which then goes to the other side.
     void make_room_for_painting(bool is_painting);
 
+    // A sentence goes on while its player is rescued, and Escape has ended it before any screen hears of it.
+    void close_menu() override {}
+    bool consume_escape() override { return false; }
     void set_available(bool is_available) override;
     bool handle_input(InputEvent& event, bool can_open) override;
 

@@ -4,11 +4,13 @@
 #include "engine/core/Instance.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Label.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/player/Player.h"
 
-void ActiveBaitButton::setup(Player& player) {
+void ActiveBaitButton::setup(Player& player, const FishingSpot* line) {
     _player = &player;
+    _line = line;
     player.active_bait_changed.connect(this, &ActiveBaitButton::_refresh);
     player.bag->contents_changed.connect(this, &ActiveBaitButton::_refresh);
     _refresh();
@@ -28,3 +30,19 @@ void ActiveBaitButton::_refresh() {
     label.set_font_size(quantity >= 100 ? 13 : 15);
     set_tooltip(format("%s ×%d", bait->display_name, quantity));
 }
+
+bool ActiveBaitButton::has_point(Vec2 point) const {
+    return (!_line || _line->can_open_player_menu()) && BubbleButton::has_point(point);
+}
+
+const ItemData* ActiveBaitButton::_get_bait(const Value& data) const {
+    const std::string id = data["item_id"].text_or("");
+    return _player && _player->bag->owns_item(id) ? _player->item_catalog->get_item_by_id(id) : nullptr;
+}
+
+bool ActiveBaitButton::can_drop(Vec2, const Value& data) {
+    const ItemData* bait = _get_bait(data);
+    return bait && bait->is_bait();
+}
+
+void ActiveBaitButton::drop(Vec2, const Value& data) { _player->equip_bait(_get_bait(data)); }

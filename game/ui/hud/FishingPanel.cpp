@@ -7,18 +7,6 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/ui/hud/BarrierMarkers.h"
 
-namespace {
-
-// Nobody needs to read that what he gave up has ended.
-bool is_empty_news(const std::string& status) {
-    constexpr std::string_view EMPTY[] = {"fishing cancelled", "fishing failed", "fishing attempt ended"};
-    std::string words = Text::lower(status);
-    if (words.ends_with('.')) words.pop_back();
-    return std::ranges::find(EMPTY, words) != std::end(EMPTY);
-}
-
-} // namespace
-
 void FishingPanel::setup(FishingSpot& fishing_spot) {
     _fishing_spot = &fishing_spot;
     fishing_spot.status_changed.connect(this, &FishingPanel::_on_status_changed);
@@ -50,7 +38,10 @@ void FishingPanel::_on_status_changed(const std::string& status) {
     const FishingSpot::FishingState state = _fishing_spot->state;
     // One may cast again before one has read why the last cast ended.
     if (trimmed.empty() && state == FishingSpot::READY && _last_words.is_running()) return;
-    _say(is_empty_news(trimmed) ? "" : trimmed);
+    // Nobody needs to read that what he gave up has ended.
+    const bool is_news =
+        NetworkFishingProtocol::refusal_in(trimmed) != NetworkFishingProtocol::Refusal::ENDED;
+    _say(is_news ? trimmed : "");
     if (state == FishingSpot::COOLDOWN) _last_words = after(LAST_WORDS_SECONDS, [this] { _say(""); });
     // While nobody fishes, nothing else would take it away.
     if (state == FishingSpot::READY) _news = after(NEWS_SECONDS, [this] { _say(""); });

@@ -24,7 +24,7 @@ void GameUI::setup(const Collaborators& collaborators) {
     FishingSpot& fishing_spot = *_with.fishing_spot;
     require<FishingPanel>("FishingPanel").setup(fishing_spot);
     if (auto* effects = first<EffectStatus>()) effects->setup(*player.item_effects);
-    require<ActiveBaitButton>("ActiveBaitButton").setup(player);
+    require<ActiveBaitButton>("ActiveBaitButton").setup(player, &fishing_spot);
     _shop_prompt = &require<ShopPrompt>("ShopPrompt");
     _shop_prompt->setup(player, _typewriter_reveal);
     _experience = &require<ExperiencePresentation>("ExperiencePresentation");
@@ -42,6 +42,7 @@ void GameUI::setup(const Collaborators& collaborators) {
         _experience->set_showcase_active(shown.visible);
     });
     _find_screens();
+    _find_overlays();
     set_gameplay_ui_enabled(false);
     set_first_input_enabled(true, InputOrder::GAME_UI);
 }
@@ -51,17 +52,18 @@ ScreenFade& GameUI::get_screen_fade() const { return require<ScreenFade>("Screen
 // ---- What stands in the scene
 
 void GameUI::_find_screens() {
-    const auto follow = [this](const char* name, void (GameUI::*listener)(bool)) {
-        if (auto* screen = find<GameScreen>(name)) screen->menu_visibility_changed.connect(this, listener);
-    };
-    follow("PauseMenu", &GameUI::set_system_menu_open);
-    follow("PlayerMenu", &GameUI::_on_player_menu_visibility_changed);
-    follow("FishingShop", &GameUI::_on_shop_visibility_changed);
+    for_each<GameScreen>([this](GameScreen& screen) {
+        _screens.insert(_screens.begin(), &screen);
+        screen.menu_visibility_changed.connect(
+            this, [this, kind = screen.kind()](bool) { _on_screen_changed(kind); });
+    });
+}
 
-    // In the order in which they hear input.
+// In the order in which they hear input.
+void GameUI::_find_overlays() {
     _find_overlay("VirtualMouse", Gate::POINTER_BEGINS, Gate::POINTER_GOES_ON, Gate::POINTER,
                   &FishingSpot::can_open_system_menu);
-    _find_overlay("ChatUI", Gate::CHAT, Gate::CHAT, Gate::CHAT_ENTRY);
+    _find_overlay("ChatUI", Gate::CHAT, Gate::CHAT);
     _find_overlay("SurfaceDrawingToolbar", Gate::DRAWING, Gate::DRAWING, {},
                   &FishingSpot::can_use_surface_drawing);
     _find_overlay("EmoteRadialMenu", Gate::EMOTES, Gate::EMOTES, Gate::EMOTE_RING);
@@ -116,23 +118,24 @@ void GameUI::set_gameplay_ui_enabled(bool is_enabled) {
 }
 
 void GameUI::close_screens() {
-    for_each<GameScreen>([](GameScreen& screen) { screen.close_menu(); });
+    for (GameScreen* screen : _screens) screen->close_menu();
 }
+
+bool GameUI::consume_escape() { return std::ranges::any_of(_screens, &GameScreen::consume_escape); }
 
 void GameUI::set_shop_prompt_visible(bool is_visible, Vec3 world_anchor) {
     _shop_prompt->present(is_visible && _gate.allows(Gate::SHOP_PROMPT), world_anchor);
 }
 
-void GameUI::set_system_menu_open(bool is_open) {
-    _set(Gate::PAUSE_MENU, is_open);
+void GameUI::_on_screen_changed(Gate::Flag kind) {
+    // One may lead to another of its kind.
+    const bool is_open = std::ranges::any_of(
+        _screens, [kind](const GameScreen* screen) { return screen->kind() == kind && screen->is_open(); });
+    _set(kind, is_open);
+    if (kind == Gate::PLAYER_MENU) return _on_player_menu_visibility_changed(is_open);
+    if (kind == Gate::SHOP) shop_backdrop_visibility_changed.emit(is_open);
     _apply_hotbar_rule();
     _hotbar->set_drag_enabled(_gate.allows(Gate::HOTBAR_DRAGS));
-}
-
-void GameUI::_on_shop_visibility_changed(bool is_open) {
-    _set(Gate::SHOP, is_open);
-    shop_backdrop_visibility_changed.emit(is_open);
-    _apply_hotbar_rule();
 }
 
 // ---- The hotbar, also over the player menu
@@ -149,7 +152,6 @@ void GameUI::_bring_hotbar_to_menu(double seconds) {
 }
 
 void GameUI::_on_player_menu_visibility_changed(bool is_open) {
-    _set(Gate::PLAYER_MENU, is_open);
     _hotbar->set_drag_enabled(false);
     _hotbar->set_presentation_visible(false, false);
     if (is_open) {

@@ -7,6 +7,7 @@
 class ExperiencePresentation;
 class FishingSpot;
 class GameOverlay;
+class GameScreen;
 class HotbarUI;
 class Player;
 class ScreenFade;
@@ -15,9 +16,8 @@ class ShopPrompt;
 // The root of everything on the screen. It alone knows what is open, and tells each part what it may do
 // meanwhile.
 //
-// A screen joins it by standing in content/ui/hud/game_ui.scene under its name: PauseMenu, PlayerMenu and
-// FishingShop are GameScreens; ChatUI, SurfaceDrawingToolbar, EmoteRadialMenu, QuickRadialMenu and
-// VirtualMouse are GameOverlays. Their rules stand in OverlayGate.
+// A GameScreen joins it by standing in content/ui/hud/game_ui.scene. So does a GameOverlay, which also needs
+// its rule in OverlayGate and a row in _find_overlays().
 class GameUI : public Control {
 public:
     struct Collaborators {
@@ -28,9 +28,10 @@ public:
 
     // Somebody plays, or looks at the title.
     void set_gameplay_ui_enabled(bool is_enabled);
-    void set_system_menu_open(bool is_open);
     // Whatever lies over the game goes at once.
     void close_screens();
+    // Offers Escape to one after another, the one in front first. True when one used it.
+    bool consume_escape();
     // Every frame, with the place above the shopkeeper's head.
     void set_shop_prompt_visible(bool is_visible, Vec3 world_anchor = Vec3(0));
 
@@ -58,16 +59,18 @@ private:
     };
 
     void _find_screens();
+    void _find_overlays();
     void _find_overlay(const char* name, const OverlayGate::Rule& may_open, const OverlayGate::Rule& may_stay,
                        OverlayGate::Flag while_open = {}, bool (FishingSpot::*asks)() const = nullptr);
     void _set(OverlayGate::Flag flag, bool is_set);
+    void _on_screen_changed(OverlayGate::Flag kind);
     void _on_player_menu_visibility_changed(bool is_open);
-    void _on_shop_visibility_changed(bool is_open);
     void _apply_hotbar_rule();
     void _bring_hotbar_to_menu(double seconds);
 
     Collaborators _with;
     OverlayGate _gate;
+    std::vector<GameScreen*> _screens;    // the one in front first
     std::vector<HostedOverlay> _overlays; // in the order in which they hear input
     HotbarUI* _hotbar = nullptr;
     ExperiencePresentation* _experience = nullptr;

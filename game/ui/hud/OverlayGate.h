@@ -14,8 +14,10 @@ public:
         POINTER = 1 << 7,    // a controller moves the pointer
         EMOTE_RING = 1 << 8,
         QUICK_RING = 1 << 9,
+        SCREEN = 1 << 10, // any other GameScreen
     };
-    static constexpr unsigned SCREENS = PAUSE_MENU | PLAYER_MENU | SHOP, RINGS = EMOTE_RING | QUICK_RING;
+    static constexpr unsigned SCREENS = PAUSE_MENU | PLAYER_MENU | SHOP | SCREEN,
+                              RINGS = EMOTE_RING | QUICK_RING;
 
     // Holds while all of the first are so and none of the second.
     struct Rule {

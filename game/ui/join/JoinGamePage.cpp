@@ -85,10 +85,7 @@ void JoinGamePage::setup(const Collaborators& collaborators) {
     _with = collaborators;
     NetworkSession& session = *_with.session;
     session.state_changed.connect(this, [this](NetworkSession::State) { _refresh(); });
-    session.status_message_changed.connect(this, [this, &session](const std::string& message) {
-        // This one names a server, whose name is no message.
-        _say(session.state == NetworkSession::CONNECTING ? message : friendly_connection_message(message));
-    });
+    session.status_message_changed.connect(this, [this](const std::string& message) { _say(message); });
     session.connection_error.connect(this, &JoinGamePage::set_status);
     session.peer_count_changed.connect(this, &JoinGamePage::_refresh_session_summary);
     _with.saved_servers->data_changed.connect(this, [this] {
@@ -358,20 +355,14 @@ void JoinGamePage::_say(const std::string& message, bool is_error) {
     _status->set_ground(is_error ? Style::from(UIPalette::ERROR_NOTE) : Style());
 }
 
-void JoinGamePage::set_status(const std::string& message) {
-    _say(friendly_connection_message(message), true);
+void JoinGamePage::set_status(const ConnectionFailure& failure) {
+    _say(friendly_connection_message(failure), true);
 }
 
-std::string JoinGamePage::friendly_connection_message(const std::string& message) {
-    // Whatever names a server, or a way out in a line of its own, is in the player's words already.
-    if (message.starts_with("Unable to connect to ") || message.find('\n') != message.npos) return message;
-    const std::string lowered = Text::lower(message);
-    const auto has = [&](auto... words) { return (... || (lowered.find(words) != lowered.npos)); };
-    if (has("protocol") && has("mismatch", "version")) return "Protocol versions do not match.";
-    if (has("full", "capacity")) return "Server is full.";
-    if (has("cancel")) return "Connection cancelled.";
-    if (has("timeout", "unavailable", "refused", "reach", "failed")) return "Could not reach the server.";
-    return message;
+std::string JoinGamePage::friendly_connection_message(const ConnectionFailure& failure) {
+    if (failure.cause == ConnectionFailure::SERVER_FULL) return "Server is full.";
+    if (failure.cause == ConnectionFailure::UNREACHABLE) return "Could not reach the server.";
+    return failure.message;
 }
 
 std::string JoinGamePage::format_result_code(std::string_view result_code) {

@@ -29,7 +29,7 @@ public:
     void open_page(const std::string& endpoint_text = {});
     void close_page();
     // Why a join came to nothing.
-    void set_status(const std::string& message);
+    void set_status(const ConnectionFailure& failure);
     // Gives the focus to the address or to the list.
     void focus_content();
 
@@ -38,7 +38,7 @@ public:
 
     // ---- In words for the player
 
-    static std::string friendly_connection_message(const std::string& message);
+    static std::string friendly_connection_message(const ConnectionFailure& failure);
     static std::string format_result_code(std::string_view result_code);
 
 protected:

@@ -41,8 +41,12 @@ bool LetterView::open(const std::string& mail_id) {
 
     const bool is_waiting =
         has_gift && Protocol::is_open(letter->state) && _mail->is_local_recipient(*letter);
-    require<Control>("AcceptGiftButton").set_visible(is_waiting);
-    require<Control>("DeclineGiftButton").set_visible(is_waiting);
+    for (const char* name : {"AcceptGiftButton", "DeclineGiftButton"}) {
+        auto& answer = require<Control>(name);
+        // Else what is near takes the focus, and his next press archives the letter.
+        if (answer.has_focus() && !is_waiting) require<Control>("CloseLetterButton").grab_focus();
+        answer.set_visible(is_waiting);
+    }
     auto& remove = require<Button>("DeleteButton");
     remove.set_disabled(is_waiting);
     remove.set_tooltip(is_waiting ? "Resolve this gift before deleting the letter." : "");

@@ -117,11 +117,12 @@ void MailPage::_refresh_list() {
             const bool is_sent = !_mail->is_local_recipient(letter);
             const bool is_new = !is_sent && letter.state == Protocol::SENT_UNREAD;
             const bool has_gift = letter.has_gift();
-            row.set_text(format("%s%s%s — %s%s", is_new ? "new · " : "", is_sent ? "to " : "",
+            // Last comes what may be cut off.
+            row.set_text(format("%s%s%s%s — %s", is_new ? "new · " : "", is_sent ? "to " : "",
                                 Text::embedded(Text::visible(is_sent ? letter.recipient_display_name
                                                                      : letter.sender_display_name)),
-                                Text::embedded(first_line(letter.body)),
-                                has_gift ? "  · gift enclosed" : ""));
+                                has_gift ? "  · gift enclosed" : "",
+                                Text::embedded(first_line(letter.body))));
             row.set_icon(instance().content().get<Picture>(
                 format("ui/icons/pictograms/%s", is_new ? "mail" : "mail_read")));
             ButtonStyles styles = row.styles();

@@ -4,13 +4,12 @@
 #include "engine/interface/Panel.h"
 #include "engine/interface/PictureBox.h"
 #include "game/fish/FishPool.h"
-#include "game/inventory/FishInventory.h"
 #include "game/items/ItemCatalog.h"
 #include "game/ui/UIPalette.h"
 
 namespace {
 
-// "catfish_channel" as "Catfish Channel". Somebody else's game has named it.
+// "catfish_channel" as "Catfish Channel", for what only somebody else's game knows.
 std::string name_from_id(std::string id) {
     constexpr size_t LONGEST = 40;
     if (id.empty() || id.size() > LONGEST) return "Fish";
@@ -37,12 +36,12 @@ ShownGift::ShownGift(const LetterGift& gift, const Belongings& own) {
     case LetterGift::FISH: {
         const Dictionary& record = gift.fish;
         const std::string id = record["fish_id"].text_or("");
-        const auto own_catch = own.inventory->get_catch_by_id(gift.catch_id);
+        const auto fish = own.fish_catalog->get_fish_by_id(id);
         const int quality = int(record["quality"].to_integer().value_or(FishQuality::BORING));
-        const std::string name = own_catch ? own_catch->fish->display_name : name_from_id(id);
+        const std::string name = fish ? fish->display_name : name_from_id(id);
         text = format("%s — %.1f lb", FishQuality::qualified_name(name, quality),
                       record["weight_lb"].to_number().value_or(0));
-        if (const auto fish = own.fish_catalog->get_fish_by_id(id)) picture = fish->display_texture;
+        if (fish) picture = fish->display_texture;
         color = UIPalette::get_quality_color(quality);
         return;
     }

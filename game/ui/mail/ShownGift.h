@@ -10,7 +10,7 @@ class Control;
 
 // What lies in a letter, for people.
 struct ShownGift {
-    std::string text;        // "average Catfish Channel — 3.2 lb"
+    std::string text;        // "average channel catfish — 3.2 lb"
     std::string picture;     // a path; empty when there is none
     Color color{0, 0, 0, 0}; // behind a fish: how good it is
 

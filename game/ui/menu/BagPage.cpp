@@ -62,7 +62,9 @@ void BagPage::_refresh() {
         const uint32_t hash = text_hash(item.item_id);
         if (card.item_id().empty()) {
             if (item.hotbar_allowed)
-                _field->explain(card, "drag to a hotbar slot.", "press for the hotbar.");
+                _field->explain(card, [](bool by_keys) {
+                    return by_keys ? "press to put it on the hotbar." : "drag to a hotbar slot.";
+                });
             else
                 card.set_tooltip("this item cannot be assigned to the hotbar.");
             card.focus_entered.connect(this, [this, id = item.item_id] { _select(id); });

@@ -4,6 +4,7 @@
 #include "engine/core/Instance.h"
 #include "engine/core/Random.h"
 #include "engine/core/Text.h"
+#include "engine/input/InHand.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
@@ -22,6 +23,9 @@
 
 namespace {
 
+// Whoever presses again later wants something else: to take several, for example.
+constexpr double SECOND_PRESS_SECONDS = 0.5;
+
 bool is_either_held(const Input& input, Key left, Key right) {
     return input.is_held(left) || input.is_held(right);
 }
@@ -32,9 +36,14 @@ void CoolerPage::on_ready() {
     _field = &require<LooseGrid>("FishField");
     _sale = &require<BatchSale>("SaleConfirmation");
     _hint = &require<Label>("CoolerSelectionEmpty");
+    instance().input().arrived.connect(this, [this](const InputEvent& event) {
+        _has_controller = has_controller_in_hand(event).value_or(_has_controller);
+    });
     _field->pressed.connect(this, [this](const std::string& id, Button&) {
-        const bool again = interface().is_led_by_keys() && _selection.get_selected_ids() == std::vector{id};
-        again ? _toggle_on_hotbar(id) : _click(id, false);
+        const bool is_again = _motion_elapsed < _awaits_second_press_until && interface().is_led_by_keys() &&
+                              _selection.get_selected_ids() == std::vector{id};
+        _awaits_second_press_until = is_again ? 0 : _motion_elapsed + SECOND_PRESS_SECONDS;
+        is_again && !_is_at_shop ? _toggle_on_hotbar(id) : _click(id, false);
     });
     _field->pressed_beside.connect(this, &CoolerPage::clear_selection);
     require<Button>("FavoriteBubble").pressed.connect(this, &CoolerPage::_toggle_favorite);
@@ -61,6 +70,7 @@ void CoolerPage::setup(const Collaborators& collaborators) {
 }
 
 void CoolerPage::set_shop_buyer(std::shared_ptr<const FishBuyerProfile> buyer) {
+    _is_at_shop = buyer != nullptr;
     _sale->set_buyer(buyer ? std::move(buyer) : _with.buyer);
     _refresh();
 }
@@ -88,9 +98,12 @@ bool CoolerPage::consume_escape() {
 
 void CoolerPage::on_frame(double seconds) {
     _motion_elapsed += seconds;
-    _hint->set_text(interface().is_led_by_keys()
-                        ? "press on what you want to sell,\nhold and walk to take several"
-                        : "touch what you want to sell,\nwith shift or ctrl several");
+    // Who has only opened the menu by a key has a mouse as well.
+    const Control* focused = interface().focused();
+    const bool walks = interface().is_led_by_keys() && focused && focused->is_inside(*_field);
+    _hint->set_text(_has_controller || walks
+                        ? "press a fish to choose it,\nhold and move to choose several"
+                        : "click the fish you want to sell,\nhold shift or ctrl for several");
     for (CoolerFishSprite* card : _cards) card->advance_presentation(seconds, _motion_elapsed);
 }
 
@@ -140,7 +153,11 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
             const std::string name = FishQuality::qualified_name(fish->fish->display_name, fish->quality);
             card.configure(id, name, content.get<Picture>(fish->fish->display_texture), hash % 628 / 100.0,
                            0.96 + hash % 9 * 0.01, UIPalette::get_quality_color(fish->quality));
-            _field->explain(card, name + " · drag to a hotbar slot", name + " · press twice for the hotbar");
+            _field->explain(card, [this, name](bool by_keys) {
+                if (_is_at_shop) return name;
+                return name +
+                       (by_keys ? " · press twice to put it on the hotbar" : " · drag to a hotbar slot");
+            });
             card.focus_entered.connect(this, [this, id] {
                 // Whoever keeps the button down and walks on selects all on the way.
                 const bool walks_on = !_selection.get_selected_ids().empty();

@@ -58,7 +58,9 @@ private:
     LooseGrid* _field = nullptr;
     BatchSale* _sale = nullptr;
     Label* _hint = nullptr;
+    bool _has_controller = false;
+    bool _is_at_shop = false; // without the hotbar
     std::vector<CoolerFishSprite*> _cards;
     bool _is_swimming = false; // else a fish is at once where it belongs
-    double _motion_elapsed = 0;
+    double _motion_elapsed = 0, _awaits_second_press_until = 0;
 };

@@ -29,12 +29,10 @@ float LooseGrid::height_for(int count) const {
     return 2 * _first.y + _cell.y * float(rows);
 }
 
-void LooseGrid::explain(Control& card, const std::string& to_pointer, const std::string& to_keys) {
-    card.set_tooltip(to_pointer);
+void LooseGrid::explain(Control& card, std::function<std::string(bool by_keys)> words) {
+    card.set_tooltip(words(false));
     for (Signal<>* reached : {&card.pointer_entered, &card.focus_entered})
-        reached->connect(&card, [=, this, &card] {
-            card.set_tooltip(interface().is_led_by_keys() ? to_keys : to_pointer);
-        });
+        reached->connect(&card, [=, this, &card] { card.set_tooltip(words(interface().is_led_by_keys())); });
 }
 
 void LooseGrid::on_input(InputEvent& event) {

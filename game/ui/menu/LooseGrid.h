@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/interface/Rows.h"
 
 // Cards that lie about in rows, each a little out of line, and always in the same way. Those in every second
@@ -15,7 +17,7 @@ public:
     Vec2 place_of(int index, std::string_view id) const;
     float height_for(int count) const;
     // Tells whoever points at a card what to do with it, and whoever walks there by keys, who can't drag it.
-    void explain(Control& card, const std::string& to_pointer, const std::string& to_keys);
+    void explain(Control& card, std::function<std::string(bool by_keys)> words);
 
 protected:
     void on_input(InputEvent& event) override;

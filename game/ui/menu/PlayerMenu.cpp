@@ -39,7 +39,6 @@ void PlayerMenu::on_ready() {
 void PlayerMenu::setup(const Collaborators& collaborators) {
     setup_game(*collaborators.player, *collaborators.fishing_spot);
     _fishing_spot = collaborators.fishing_spot;
-    _fishing_spot->bite_activated.connect(this, &PlayerMenu::close_menu);
     require<MenuShortcuts>("Shortcuts").setup(*this, *collaborators.controllers);
 }
 
@@ -64,10 +63,10 @@ bool PlayerMenu::open_section(Section section) {
 
 void PlayerMenu::open_menu() {
     if (!_may_open()) return;
-    take_over();
     set_visible(true);
     _is_leaving = false;
-    _enter(_section);
+    _enter(_section); // first, for the hotbar comes along to some pages
+    take_over();
     if (is_inventory_section(_section)) _raise_tabs();
     _stage->set_usable(false);
     _stage->set_opacity(0);
@@ -77,7 +76,6 @@ void PlayerMenu::open_menu() {
         _focus_page();
     });
     set_frame_enabled(true);
-    menu_visibility_changed.emit(true);
 }
 
 void PlayerMenu::_move_stage(float opacity, float scale, double seconds, Curve curve,
@@ -134,7 +132,6 @@ void PlayerMenu::_close() {
     set_visible(false);
     set_frame_enabled(false);
     let_go();
-    menu_visibility_changed.emit(false);
 }
 
 bool PlayerMenu::consume_escape() {

@@ -29,10 +29,11 @@ public:
                                                            {"PlayersPage", "PlayersTab"}});
     // The same in the same order, for code that leads to one of them.
     enum Section : int { COOLER, BAG, TACKLE_BOX, LOGBOOK, TIDEWIRE, MAIL, PROFILE, PLAYERS };
+    static_assert(SECTIONS.size() == PLAYERS + 1, "each row has its Section");
     // The first three share the bubble of the inventory and have tabs of their own.
     static bool is_inventory_section(Section section) { return section <= TACKLE_BOX; }
 
-    PlayerMenu() : GameScreen("player_menu") {}
+    PlayerMenu() : GameScreen("player_menu", OverlayGate::PLAYER_MENU) {}
 
     struct Collaborators {
         Player* player = nullptr;

@@ -6,7 +6,9 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Rows.h"
 #include "game/player/Player.h"
+#include "game/ui/components/ItemDragSource.h"
 #include "game/ui/components/NotepadInkAction.h"
+#include "game/ui/hud/ActiveBaitButton.h"
 #include "game/ui/menu/ShownItems.h"
 
 void TackleBoxPage::on_ready() {
@@ -17,10 +19,16 @@ void TackleBoxPage::on_ready() {
     when_pressed("BaitFilter", [this] { _set_view(TackleView::BAIT); });
     when_pressed("LuresFilter", [this] { _set_view(TackleView::LURES); });
     require<Button>("TackleEquipButton").pressed.connect(this, &TackleBoxPage::_toggle_active_bait);
+    when_pressed("Hook", [this] {
+        if (!_selected_item_id.empty()) return _toggle_active_bait();
+        _selected_item_id = _player->active_bait_id;
+        _refresh();
+    });
 }
 
 void TackleBoxPage::setup(Player& player) {
     _player = &player;
+    require<ActiveBaitButton>("Hook").setup(player);
     player.bag->contents_changed.connect(this, &TackleBoxPage::_refresh);
     player.hotbar->slots_changed.connect(this, &TackleBoxPage::_show_detail);
     player.active_bait_changed.connect(this, [this](const std::string&) { _show_detail(); });
@@ -50,8 +58,10 @@ void TackleBoxPage::_refresh() {
     auto& equip = require<Button>("TackleEquipButton");
     Button* last = nullptr;
     require<Tiles>("TackleItemList")
-        .show<Button>(items, &ShownItem::id, [&](const ShownItem& shown, Button& tile) {
-            tile.set_icon(instance().content().get<Picture>(shown.item->icon));
+        .show<ItemDragSource>(items, &ShownItem::id, [&](const ShownItem& shown, ItemDragSource& tile) {
+            const auto icon = instance().content().get<Picture>(shown.item->icon);
+            tile.set_icon(icon);
+            tile.setup(shown.id(), shown.item->display_name, icon);
             tile.set_tooltip(format("%s ×%d", shown.item->display_name, shown.quantity));
             const bool is_selected = shown.id() == _selected_item_id;
             tile.set_pressed_quietly(is_selected);

@@ -8,6 +8,8 @@
 #include "engine/interface/Interface.h"
 #include "game/drawing/GroundCover.h"
 #include "game/drawing/SurfaceDrawingPalette.h"
+#include "game/economy/ArtShopStock.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/inventory/PlayerBag.h"
 #include "game/network/drawing/NetworkSurfaceDrawingService.h"
 #include "game/network/session/NetworkSession.h"
@@ -17,8 +19,9 @@
 namespace {
 
 constexpr double EDIT_INTERVAL = 0.045;              // seconds between two requests of a held brush
-constexpr double RESENDING_SECONDS = 1;              // until what a line has lost is sent again
+constexpr double RESENDING_SECONDS = 1;              // until a line that has stalled has caught up
 constexpr double MOST_ANSWER_SECONDS = 10;           // a host that says nothing for so long is given up
+constexpr double PATIENCE_SECONDS = 4;               // what a host refuses he doesn't answer
 constexpr float GRID_PREVIEW_SURFACE_OFFSET = 0.03f; // so that the ground doesn't hide it
 constexpr float POINTER_EDGE_MARGIN = 2;
 constexpr float CANVAS_DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH + 0.05f;
@@ -61,6 +64,7 @@ void SurfaceDrawingTool::on_ready() {
 }
 
 void SurfaceDrawingTool::_say(const std::string& status) {
+    _awaited_answer.stop();
     const std::string color_id = get_color_id();
     hud_state_changed.emit({.is_active = _is_active,
                             .mode_name = _mode.is_placing ? "place grid" : "marker",
@@ -83,15 +87,25 @@ void SurfaceDrawingTool::_say_how(const char* with_mouse) {
 
 // A host has decided by now, and said so.
 void SurfaceDrawingTool::_say_asked(const char* status) {
-    if (!_with.session.is_host()) _say(status);
+    if (_with.session.is_host()) return;
+    _say(status);
+    _awaited_answer = after(PATIENCE_SECONDS, [this] { _say("the host didn't take it • try again"); });
 }
 
 // ---- On and off
 
 bool SurfaceDrawingTool::can_activate() const { return _with.service.can_draw(); }
 
+const char* SurfaceDrawingTool::_find_obstacle() const {
+    if (!_with.player.bag->owns_item(ArtShopStock::ART_KIT_ITEM_ID))
+        return "to paint you need an art kit from the shop.";
+    if (!can_activate()) return "nobody can paint on this server.";
+    return _with.fishing_spot.can_use_surface_drawing() ? nullptr : "you can't paint while you fish.";
+}
+
 void SurfaceDrawingTool::activate() {
-    if (_is_active || !can_activate()) return;
+    if (_is_active) return;
+    if (const char* obstacle = _find_obstacle()) return _with.fishing_spot.status_changed.emit(obstacle);
     _is_active = true;
     _armed = NONE;
     _refresh_belongings();
@@ -118,8 +132,8 @@ void SurfaceDrawingTool::on_frame(double) {
     }
     _show_previews(); // once, however often the pointer has moved
     const double now = instance().clock().seconds();
-    if (_with.service.is_held_up()) _next_telling = now + RESENDING_SECONDS;
-    if (now >= _next_telling) _tell_fresh_cells();
+    if (_with.session.is_held_up()) _next_telling = now + RESENDING_SECONDS;
+    if (!_fresh.empty() && now >= _next_telling) _tell_fresh();
 }
 
 // ---- What the player owns
@@ -217,9 +231,11 @@ bool SurfaceDrawingTool::handle_input(InputEvent& event, bool can_open) {
     using Type = InputEvent::Type;
     _has_controller = has_controller_in_hand(event).value_or(_has_controller);
     const bool is_press = event.type == Type::KEY && event.pressed && !event.repeated && !event.is_typed;
-    if (is_press && event.physical_key == key_of('p') && (_is_active || (can_open && can_activate()))) {
+    if (is_press && event.physical_key == key_of('p') &&
+        (_is_active || can_open || _with.fishing_spot.state != FishingSpot::READY)) {
+        const bool was_active = _is_active;
         toggle();
-        return true;
+        return was_active || _is_active;
     }
     if (!_is_active) return false;
     if (!can_open) {
@@ -368,8 +384,25 @@ void SurfaceDrawingTool::_place() {
     const auto [grid, snapped] = _resolve_placement();
     for (const SurfaceDrawingCanvas* canvas : _with.drawings.canvases())
         if (!canvas->is_finalized() && grid.overlaps(canvas->grid())) return _say(COVERED);
+    if (const char* crowding = _find_crowding()) return _say(crowding);
     if (_with.service.request_canvas_at_surface(grid))
         _say_asked(snapped ? "placing snapped shared grid..." : "placing shared grid...");
+}
+
+// Why no more grid has a place, and what helps.
+const char* SurfaceDrawingTool::_find_crowding() const {
+    switch (_with.drawings.get_crowding(_grid_size)) {
+    case SurfaceDrawings::Crowding::NONE:
+        return nullptr;
+    case SurfaceDrawings::Crowding::MANY_OPEN:
+        return "too many open grids • finish one first";
+    case SurfaceDrawings::Crowding::TOO_LARGE:
+        return "no room for a grid so large • choose a smaller one";
+    case SurfaceDrawings::Crowding::FULL:
+        break;
+    }
+    return _with.session.is_host() ? "no room for more grids • reset the paint on the players page"
+                                   : "no room for more grids • the host can reset the paint";
 }
 
 void SurfaceDrawingTool::_guide(GuideAction action) {
@@ -389,9 +422,8 @@ void SurfaceDrawingTool::_guide_aimed(GuideAction action) {
     if (action == RESTORE && is_visible) return _say("this grid guide is already visible");
     constexpr const char* ASKED[] = {"", "hiding grid guide...", "restoring grid guide...",
                                      "finishing grid • artwork remains shared..."};
-    while (!_fresh.empty()) _tell_fresh_cells(); // a finished grid takes no more
-    if (_with.service.request_guide_visibility(_aimed->canvas_id(), action == RESTORE, action == FINALIZE))
-        _say_asked(ASKED[action]);
+    _fresh.push_back({.canvas_id = _aimed->canvas_id(), .guide = action}); // a finished grid takes no more
+    _say_asked(ASKED[action]);
 }
 
 // ---- Painting
@@ -436,9 +468,14 @@ void SurfaceDrawingTool::_paint(Vec2i center) {
     _last_center = center;
 }
 
-void SurfaceDrawingTool::_tell_fresh_cells() {
-    if (_fresh.empty()) return;
-    const std::string canvas_id = _fresh.front().canvas_id, stroke_id = _fresh.front().stroke_id;
+void SurfaceDrawingTool::_tell_fresh() {
+    _next_telling = instance().clock().seconds() + EDIT_INTERVAL;
+    const auto [canvas_id, stroke_id, _, guide] = _fresh.front();
+    if (guide != NONE) {
+        _fresh.pop_front();
+        _with.service.request_guide_visibility(canvas_id, guide == RESTORE, guide == FINALIZE);
+        return;
+    }
     std::vector<SurfaceDrawingProtocol::CellEdit> edits;
     const size_t most = _with.service.most_cell_edits();
     while (!_fresh.empty() && edits.size() < most && _fresh.front().canvas_id == canvas_id &&
@@ -451,14 +488,13 @@ void SurfaceDrawingTool::_tell_fresh_cells() {
         for (const auto& [x, y, color_id] : edits)
             canvas->await_answer({x, y}, SurfaceDrawingPalette::get_number(color_id),
                                  _with.session.is_host() ? 0 : MOST_ANSWER_SECONDS);
-    _next_telling = instance().clock().seconds() + EDIT_INTERVAL;
 }
 
 void SurfaceDrawingTool::undo_last_stroke() {
     _end_stroke();
     // What the host hasn't heard of yet it needn't hear of.
     const std::string newest = _fresh.empty() ? "" : _fresh.back().stroke_id;
-    for (; !_fresh.empty() && _fresh.back().stroke_id == newest; _fresh.pop_back())
+    for (; !newest.empty() && !_fresh.empty() && _fresh.back().stroke_id == newest; _fresh.pop_back())
         if (SurfaceDrawingCanvas* canvas = _with.drawings.get_canvas(_fresh.back().canvas_id))
             canvas->wipe_wet({_fresh.back().edit.x, _fresh.back().edit.y});
     if (!newest.empty() && newest != _with.service.get_last_stroke_id()) return _on_undo_finished(1);

@@ -11,6 +11,7 @@
 class ControllerMappingManager;
 class GroundCover;
 class DrawableSurfaces;
+class FishingSpot;
 class NetworkSession;
 class NetworkSurfaceDrawingService;
 class Player;
@@ -30,6 +31,7 @@ public:
         NetworkSurfaceDrawingService& service;
         SurfaceDrawings& drawings;
         const ControllerMappingManager& controllers;
+        FishingSpot& fishing_spot;
     };
     explicit SurfaceDrawingTool(const Collaborators& collaborators);
 
@@ -37,7 +39,7 @@ public:
 
     bool can_activate() const;
     bool is_active() const { return _is_active; }
-    void activate();
+    void activate(); // or tells him what he misses
     void deactivate();
     void toggle() { _is_active ? deactivate() : activate(); }
     // Whether the event was for painting. Where it may not be open, it closes.
@@ -76,10 +78,11 @@ protected:
     void on_frame(double seconds) override;
 
 private:
-    // A cell that was painted here and is still to be told.
-    struct FreshCell {
+    // A cell that was painted here, or what is to become of a grid, and is still to be told.
+    struct Fresh {
         std::string canvas_id, stroke_id;
-        SurfaceDrawingProtocol::CellEdit edit;
+        SurfaceDrawingProtocol::CellEdit edit{};
+        GuideAction guide = NONE;
     };
     struct Mode {
         bool is_placing = false, is_eraser = false;
@@ -100,6 +103,8 @@ private:
         std::optional<Place> laid{};
     };
 
+    // What keeps him from painting now.
+    const char* _find_obstacle() const;
     void _say(const std::string& status);
     void _say_how(const char* with_mouse);
     void _say_asked(const char* status);
@@ -116,6 +121,7 @@ private:
     SurfaceDrawingPlacement::Result _resolve_placement() const;
 
     void _place();
+    const char* _find_crowding() const;
     void _guide(GuideAction action);
     void _guide_aimed(GuideAction action);
 
@@ -124,7 +130,7 @@ private:
     void _paint_to_pointer();
     void _paint(Vec2i center);
     Vec2i _brush_corner(Vec2i center) const { return center - (_brush_size - 1) / 2; }
-    void _tell_fresh_cells();
+    void _tell_fresh();
 
     void _on_canvas_placed(const SurfaceDrawingCanvas& canvas);
     void _on_guide_changed(const SurfaceDrawingCanvas& canvas);
@@ -147,8 +153,9 @@ private:
     std::string _stroke_id; // empty without one
     std::string _stroke_color_id;
     std::optional<Vec2i> _last_center;
-    std::deque<FreshCell> _fresh;
+    std::deque<Fresh> _fresh;
     double _next_telling = 0;
 
+    Animation _awaited_answer;
     Preview _brush_preview, _placement_preview;
 };

@@ -16,7 +16,7 @@ constexpr double VISIBILITY_FADE_DURATION = 0.55; // of a question that was answ
 
 } // namespace
 
-PauseMenu::PauseMenu() : GameScreen("game_menu") { set_visible(false); }
+PauseMenu::PauseMenu() : GameScreen("game_menu", OverlayGate::PAUSE_MENU) { set_visible(false); }
 
 void PauseMenu::on_ready() {
     _root = &require<SettingsBubblePage>("RootPage");
@@ -64,7 +64,6 @@ void PauseMenu::setup(const Collaborators& collaborators) {
                        .saved_servers = _with.saved_servers,
                        .server_trust = _with.server_trust,
                        .gameplay_context = true});
-    _with.fishing_spot->bite_activated.connect(this, &PauseMenu::close_menu);
 }
 
 void PauseMenu::_say(const std::string& message) { require<Label>("FeedbackLabel").set_text(message); }
@@ -73,11 +72,10 @@ void PauseMenu::_say(const std::string& message) { require<Label>("FeedbackLabel
 
 void PauseMenu::open_menu() {
     if (is_visible() || !_with.player) return;
-    take_over();
     _say("");
     set_visible(true);
+    take_over();
     _enter_root(true);
-    menu_visibility_changed.emit(true);
 }
 
 void PauseMenu::resume() {
@@ -91,9 +89,7 @@ void PauseMenu::close_menu() {
     _join_page->close_page();
     _set_behind_question(false);
     _flurry->clear_flurries();
-    let_go();
-    set_visible(false);
-    menu_visibility_changed.emit(false);
+    GameScreen::close_menu();
 }
 
 bool PauseMenu::consume_escape() {

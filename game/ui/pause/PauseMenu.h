@@ -27,7 +27,7 @@ public:
 
     struct Collaborators {
         Player* player = nullptr;
-        FishingSpot* fishing_spot = nullptr; // a bite closes the menu
+        FishingSpot* fishing_spot = nullptr;
         PlayerSaveManager* saves = nullptr;
         PlayerSettingsManager* settings = nullptr;
         NetworkSession* session = nullptr;

@@ -105,6 +105,7 @@ void PlayersPage::setup(NetworkPlayerListService& players) {
 
 void PlayersPage::activate() {
     LaptopPage::activate();
+    _refresh();
     _refresh_regularly();
 }
 
@@ -117,8 +118,10 @@ void PlayersPage::deactivate() {
 // ---- What it shows
 
 void PlayersPage::_refresh_regularly() {
-    _refresh();
-    _next_refresh = after(REFRESH_SECONDS, [this] { _refresh_regularly(); });
+    _next_refresh = after(REFRESH_SECONDS, [this] {
+        if (_tab == Tab::PLAYERS) _refresh();
+        _refresh_regularly();
+    });
 }
 
 void PlayersPage::_refresh() {
@@ -133,26 +136,28 @@ void PlayersPage::_refresh() {
     const auto fingerprint_of = [](const char* key) {
         return [key](const Dictionary& record) { return record[key].text_or(""); };
     };
-    _show(Tab::PLAYERS, _service->get_entries(), &PlayerListEntry::full_fingerprint, show_player);
-    _show(Tab::RELATIONSHIPS, _service->get_relationships(), fingerprint_of("fingerprint"),
-          show_relationship);
-    _show(Tab::BANNED, _service->get_bans(), fingerprint_of("target_fingerprint"), show_ban);
+    const TabParts& shown = TABS[size_t(_tab)];
     std::vector<Button*> tabs;
-    for (const TabParts& parts : TABS) tabs.push_back(&require<Button>(parts.filter));
+    for (const TabParts& parts : TABS) {
+        tabs.push_back(&require<Button>(parts.filter));
+        tabs.back()->set_pressed_quietly(&parts == &shown);
+        require<Rows>(parts.list).set_visible(&parts == &shown);
+    }
+    if (_tab == Tab::PLAYERS)
+        _show(_service->get_entries(), &PlayerListEntry::full_fingerprint, show_player);
+    else if (_tab == Tab::RELATIONSHIPS)
+        _show(_service->get_relationships(), fingerprint_of("fingerprint"), show_relationship);
+    else
+        _show(_service->get_bans(), fingerprint_of("target_fingerprint"), show_ban);
     lead_keys(tabs, *tabs[size_t(_tab)]);
 }
 
 template <class Things, class IdOf, class Fill>
-void PlayersPage::_show(Tab tab, const Things& things, IdOf id_of, Fill fill) {
-    const auto& [filter, list, nobody] = TABS[size_t(tab)];
-    require<Button>(filter).set_pressed_quietly(tab == _tab);
-    auto& rows = require<Rows>(list);
-    rows.set_visible(tab == _tab);
-    if (tab != _tab) return;
-    rows.show(things, id_of, fill);
+void PlayersPage::_show(const Things& things, IdOf id_of, Fill fill) {
+    require<Rows>(TABS[size_t(_tab)].list).show(things, id_of, fill);
     auto& empty = require<Label>("Nobody");
     empty.set_visible(things.empty());
-    empty.set_text(nobody);
+    empty.set_text(TABS[size_t(_tab)].nobody);
 }
 
 void PlayersPage::_refresh_artwork() {
@@ -168,17 +173,19 @@ void PlayersPage::_on_player_pressed(const std::string& fingerprint, Button& but
     const std::vector<PlayerListEntry> entries = _service->get_entries();
     const auto found = std::ranges::find(entries, fingerprint, &PlayerListEntry::full_fingerprint);
     if (found == entries.end()) return;
-    const std::string name = found->display_name, shown = Text::embedded(name);
+    const std::string name = found->display_name;
+    // Several may be called the same.
+    const std::string who = format("%s · %s", Text::embedded(name), found->compact_fingerprint);
     if (button.name() == "Mute")
         _service->set_muted(fingerprint, name, !found->muted);
     else if (button.name() == "Block")
-        ask({format("Block %s?\nTheir local social and visual presentation will be hidden.", shown)},
+        ask({format("Block %s?\nTheir local social and visual presentation will be hidden.", who)},
             [this, fingerprint, name] { _service->set_blocked(fingerprint, name, true); });
     else if (button.name() == "Kick")
-        ask({format("Remove %s from this session?", shown)},
+        ask({format("Remove %s from this session?", who)},
             [this, fingerprint] { _service->kick(fingerprint); });
     else
-        ask({format("Ban %s · %s from this server?", shown, found->compact_fingerprint)},
+        ask({format("Ban %s from this server?", who)},
             [this, fingerprint, name] { _service->ban(fingerprint, name); });
 }
 

@@ -28,7 +28,7 @@ private:
     void _refresh_artwork();
     void _refresh_regularly();
     template <class Things, class IdOf, class Fill>
-    void _show(Tab tab, const Things& things, IdOf id_of, Fill fill);
+    void _show(const Things& things, IdOf id_of, Fill fill);
 
     void _on_player_pressed(const std::string& fingerprint, Button& button);
     void _on_relationship_pressed(const std::string& fingerprint, Button& button);

@@ -54,6 +54,7 @@ void RadialMenu::set_available(bool is_available) {
 
 bool RadialMenu::handle_input(InputEvent& event, bool can_open) {
     if (event.releases(_action) && is_open()) {
+        if (event.is_lost) return _set_open(false), true;
         on_frame(0); // he may have pointed since the last picture
         _choose();
         return true;
@@ -61,6 +62,14 @@ bool RadialMenu::handle_input(InputEvent& event, bool can_open) {
     if (is_open() && event.button == MouseButton::LEFT && event.pressed) {
         if (_point_at(event.position)) _choose();
         return true; // or the line would fly out behind it
+    }
+    if (is_open() && event.type == InputEvent::Type::KEY && event.pressed) {
+        const Vec2 arrows = instance().input().direction("ui_left", "ui_right", "ui_up", "ui_down");
+        if (arrows != Vec2(0)) {
+            _pointer_before = instance().input().mouse_position();
+            _point(arrows);
+            return true;
+        }
     }
     if (!event.presses(_action) || (!is_open() && !can_open)) return false;
     if (is_open()) return true;

@@ -4,9 +4,9 @@
 #include "game/ui/components/bubble_menu/BubbleButton.h"
 #include "game/ui/hud/GameOverlay.h"
 
-// Bubbles in a ring, shown while a key is held. The one toward which the pointer or the right stick points is
-// chosen when the key is let go, or by a click. A scene brings the bubbles, clockwise from the one above the
-// middle.
+// Bubbles in a ring, shown while a key is held. The one toward which the pointer, the right stick or the
+// arrow keys point is chosen when the key is let go, or by a click. A scene brings the bubbles, clockwise
+// from the one above the middle.
 class RadialMenu : public Control, public GameOverlay {
 public:
     static constexpr float RING_RADIUS = 172;                     // from the middle to that of each bubble

@@ -114,8 +114,7 @@ void ControllerMappingPanel::_refresh_rows() {
             [&](std::string_view role, Panel& row) {
                 const std::string label = Roles::get_role_label(role);
                 const std::string_view conflict = conflict_of(role, bindings);
-                set_texts(row, {{"Role", label},
-                                {"Binding", Roles::binding_label(_mapping_manager->get_binding(role))}});
+                set_texts(row, {{"Role", label}, {"Binding", _mapping_manager->get_binding_label(role)}});
                 auto& button = row.require<Button>("Binding");
                 UtilityPageStyle::apply_ocean_button(button, {10, 4});
                 if (!conflict.empty()) show_danger(button);

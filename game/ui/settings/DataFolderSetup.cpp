@@ -66,15 +66,17 @@ void DataFolderSetup::ask() {
                                        : "Choose where Kelpmoor stores your player data.";
     text += "\n\n" + (suggested.empty() ? "Choose a folder" : suggested) +
             "\n\nYou can choose a Syncthing folder.";
+    // Whoever named the folder from outside can only name another one there.
+    const bool only_quits = _data_root->override_active();
     const bool has_trouble = !_data_root->error_message().empty(),
                is_missing = !_data_root->missing_path().empty();
     const std::string current = is_missing ? _data_root->missing_path() : _data_root->app_data_path();
     if (has_trouble) {
         text = "Your Kelpmoor data folder is unavailable.\n\n" + _data_root->error_message();
-        if (is_missing) text += "\nYour data lies in " + _data_root->missing_path() + ".";
+        if (is_missing)
+            text += format("\nIt should be at %s. Bring it back, or %s.", current,
+                           only_quits ? "start the game with another folder" : "choose where it is now");
     }
-    // Whoever named the folder from outside can only name another one there.
-    const bool only_quits = _data_root->override_active();
     set_confirm_text(only_quits          ? "Quit"
                      : suggested.empty() ? "Keep Current Location"
                      : has_older_files   ? "Move to Documents/KELPMOOR"

@@ -47,8 +47,8 @@ void FishingShop::_say(const std::string& text) { require<Label>("Feedback").set
 
 void FishingShop::open_menu() {
     if (is_visible() || !_with.fishing_spot->can_open_fishing_shop()) return;
-    take_over();
     set_visible(true);
+    take_over();
     _say("");
     _buy_page->refresh();
     // Whoever hits barriers with bare hands loses most good fish, however fast he is.
@@ -58,7 +58,6 @@ void FishingShop::open_menu() {
                           : "good fish need barrier power!");
     _with.reveal->start(&greeting);
     require<Button>("BuyModeButton").grab_focus();
-    menu_visibility_changed.emit(true);
 }
 
 void FishingShop::close_menu() {
@@ -66,7 +65,6 @@ void FishingShop::close_menu() {
     _return_to_shop();
     set_visible(false);
     let_go();
-    menu_visibility_changed.emit(false);
 }
 
 bool FishingShop::consume_escape() {

@@ -13,7 +13,7 @@ struct FishBuyerProfile;
 // out of the cooler page that his own menu lends.
 class FishingShop : public GameScreen {
 public:
-    FishingShop() : GameScreen("fishing_shop") {}
+    FishingShop() : GameScreen("fishing_shop", OverlayGate::SHOP) {}
 
     struct Collaborators {
         Player* player = nullptr;

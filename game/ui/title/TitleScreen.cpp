@@ -33,11 +33,12 @@ bool is_start_press(const InputEvent& event) {
 std::string explain(const PlayerSaveInspection& save) {
     switch (save.status) {
     case PlayerSaveInspection::MALFORMED:
-        return save.message + "\nput a copy of player_save.json back into your data folder, or begin anew.";
+        return save.message +
+               "\nput a backup of player_save.json into \"player\" in your data folder, or start a new game.";
     case PlayerSaveInspection::UNSUPPORTED_VERSION:
-        return save.message + "\nupdate this game to go on with it.";
+        return save.message + "\nupdate Kelpmoor to continue it.";
     case PlayerSaveInspection::IO_ERROR:
-        return save.message + "\nsee whether its disk is there and may be read, then try again.";
+        return save.message + "\ncheck that its disk is connected and readable, then try again.";
     default:
         return save.message;
     }
@@ -341,9 +342,9 @@ void TitleScreen::_return_to_menu(BubbleButton& focused) {
 
 // ---- The line below the menu
 
-void TitleScreen::report_network_error(const std::string& message) {
-    _join_page->set_status(message);
-    if (_page != Page::JOIN_GAME) _report(message);
+void TitleScreen::report_network_error(const ConnectionFailure& failure) {
+    _join_page->set_status(failure);
+    if (_page != Page::JOIN_GAME) _report(failure.message);
 }
 
 void TitleScreen::_report(const std::string& message) {

@@ -13,6 +13,7 @@ class SavedServerStore;
 class ServerTrustStore;
 class SettingsPanel;
 class TitleBackground;
+struct ConnectionFailure;
 
 // The first screen, and the one to which every game returns. It waits for any key, then offers its bubbles.
 // It starts nothing itself: it asks, and is told when that fails.
@@ -30,7 +31,7 @@ public:
     // After a game, from whatever was open before.
     void reopen();
     void open_join_game_page(const std::string& endpoint = {});
-    void report_network_error(const std::string& message);
+    void report_network_error(const ConnectionFailure& failure);
 
     Signal<> new_game_requested, continue_game_requested, quit_requested;
     Signal<const std::string&> join_game_requested;

@@ -136,6 +136,25 @@ TEST(NetworkChatService, ComingAndGoingPushesNoWordsAway) {
     EXPECT_EQ(count(" joined."), count(" left.") + 1); // he is still there
 }
 
+TEST(NetworkChatService, AFriendsComingIsToldHoweverManyComeAndGo) {
+    Talk talk(2);
+    talk.open_host();
+    std::deque<FalseGuest> restless;
+    const auto run = [&](int visits) {
+        for (int i = 0; i < visits; ++i) {
+            restless.emplace_back(5).alias = int(restless.size()) + i;
+            restless.back().visit(talk);
+            if (restless.size() > 5) restless.pop_front();
+            talk.run(1);
+        }
+    };
+    run(30);
+    ASSERT_TRUE(talk.join(1));
+    run(30);
+    const std::string news = "• " + talk[1].profile.display_name + " joined.";
+    EXPECT_EQ(std::ranges::count(talk.history(0), news), 1);
+}
+
 TEST(NetworkChatService, WhoIsThereIsNotSaidToHaveLeft) {
     Talk talk(2);
     talk.begin();
@@ -275,19 +294,44 @@ TEST(NetworkChatService, AHostCanCarryWordsButNotPutThemIntoAnybodysMouth) {
     line.sender_peer_id = 7;
     line.sender_display_name = "Ann";
     line.sender_fingerprint = TestIdentities::fingerprint(6);
-    const auto hears = [&](const std::string& body, size_t signer, const char* domain,
-                           const char* changed = "") {
-        talk.talkers[0].heard.clear();
+    const auto say = [&](const std::string& body, size_t signer, const char* domain = "chat_send") {
         line.message_id = format("chat:%d", ++sequence);
         line.sequence = sequence;
         line.body = body;
         line.request_id = "chat_request:" + body;
-        Value message = signed_words(line, signer, domain);
+        return signed_words(line, signer, domain);
+    };
+    const auto hears = [&](const std::string& body, size_t signer, const char* domain,
+                           const char* changed = "") {
+        talk.talkers[0].heard.clear();
+        Value message = say(body, signer, domain);
         if (*changed) message.to_dictionary()->set("body", changed);
         host.say(host.guest, Call::RECEIVE_CHAT_MESSAGE, {message}, NetworkProtocol::CHAT_RELIABLE_CHANNEL);
         talk.run_until([&] { return host.listen(), !talk.talkers[0].heard.empty(); }, 0.2);
         return !talk.talkers[0].heard.empty();
     };
+
+    // With the first line of somebody who has left comes his key.
+    const Protocol::Message ann = std::exchange(line, [&] {
+        Protocol::Message gone = line;
+        gone.sender_peer_id = 4;
+        gone.sender_fingerprint = TestIdentities::fingerprint(8);
+        return gone;
+    }());
+    List history{say("who am I?", 8)};
+    line.sender_public_key = TestIdentities::public_pem(7);
+    history.push_back(say("I am Bo", 7));
+    line.sender_public_key = TestIdentities::public_pem(8);
+    history.push_back(say("I am Bo", 7));
+    history.push_back(say("good evening", 8));
+    line.sender_public_key.reset();
+    history.push_back(say("good bye", 8));
+    host.say(host.guest, Call::RECEIVE_CHAT_HISTORY, {Value(history)},
+             NetworkProtocol::CHAT_RELIABLE_CHANNEL);
+    const Words heard{"4: good evening", "4: good bye"};
+    EXPECT_TRUE(talk.run_until([&] { return host.listen(), talk.history(0) == heard; }, 2));
+    line = ann;
+
     EXPECT_TRUE(hears("hello", 6, "chat_send"));
     EXPECT_FALSE(hears("hello", 6, "chat_send")); // which she has said once
     EXPECT_FALSE(hears("yes", 5, "chat_send"));
@@ -297,15 +341,12 @@ TEST(NetworkChatService, AHostCanCarryWordsButNotPutThemIntoAnybodysMouth) {
     EXPECT_FALSE(hears("It rains.", 6, "chat_system"));
     EXPECT_TRUE(hears("It rains.", 5, "chat_system"));
 
-    // The key of somebody who has left comes along.
     line.kind = Protocol::PLAYER;
     line.sender_peer_id = 8;
-    EXPECT_FALSE(hears("I must go", 6, "chat_send"));
-    line.sender_public_key = TestIdentities::public_pem(6);
-    EXPECT_TRUE(hears("I must go", 6, "chat_send"));
-    EXPECT_FALSE(hears("I stay", 5, "chat_send"));
-    line.sender_public_key = TestIdentities::public_pem(5);
-    EXPECT_FALSE(hears("I stay", 5, "chat_send"));
+    EXPECT_TRUE(hears("I must go", 6, "chat_send")); // she has left meanwhile
+    line.sender_fingerprint = TestIdentities::fingerprint(7);
+    line.sender_public_key = TestIdentities::public_pem(7);
+    EXPECT_FALSE(hears("I was never here", 7, "chat_send"));
 }
 
 } // namespace

@@ -29,7 +29,7 @@ struct FishingLies : testing::Test {
         angler->go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
         host = &games[0].get<NetworkFishingService>();
         service = &games[1].get<NetworkFishingService>();
-        service->local_cast_rejected.connect([this](const std::string& why) { answer = why; });
+        service->local_cast_rejected.connect([this](auto, const std::string& why) { answer = why; });
         service->local_cast_accepted.connect([this](const std::string&, const Vec3&) { answer = "yes"; });
     }
 
@@ -121,7 +121,7 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     const int own_id = guest.host.guest;
     std::string told;
     service.local_attempt_ended.connect([&](const std::string&, const std::string& why) { told = why; });
-    service.local_cast_rejected.connect([&](const std::string& why) { told = why; });
+    service.local_cast_rejected.connect([&](auto, const std::string& why) { told = why; });
     const auto ask = [&] {
         return service.request_local_cast({0, 2, 0}, {0, 0, -6}, 0.4,
                                           {.rod_id = "basic_fishing_rod", .capacity_available = true});
@@ -161,7 +161,7 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     EXPECT_EQ(fish_after(kraken), 2u);
     guest.hear(Call::RECEIVE_PUBLIC_OUTCOME,
                to_value(PublicOutcome{"attempt", own_id, "catch", "", kraken->to_network_dict()}));
-    EXPECT_EQ(told, "Only newer games know this fish. Update yours to keep it.");
+    EXPECT_EQ(told, "This fish is new to your Kelpmoor. Update to catch it.");
 
     // Whoever says too much is cut short, or his words would cover the screen and take seconds to lay out.
     const std::string speech = "x\n" + std::string(4000, 'x');
@@ -174,7 +174,6 @@ TEST(NetworkFishing, AGuestLandsAFishOnlyForAnOpenCastOfHisOwn) {
     EXPECT_EQ(told, heard);
 }
 
-// At any frame rate and over any line, as long as nothing is lost.
 TEST(NetworkFishing, WhoComesLateSeesTheFightThatHasBegun) {
     WholeGames games(3);
     ASSERT_TRUE(games[0].session.set_host_open(true));
@@ -182,15 +181,12 @@ TEST(NetworkFishing, WhoComesLateSeesTheFightThatHasBegun) {
     games.join(1);
     Angler angler(games, 1);
     angler.go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
-    do { // until a fish doesn't get away meanwhile
-        ASSERT_TRUE(games.run_until([&] { return angler.act(), angler.spot.is_fighting(); }, 60));
-        games.join(2);
-        games.run(0.3);
-    } while (!angler.spot.is_fighting());
-    int bobbers = 0;
-    games[2].main.for_each<MeshNode>(
-        [&](const MeshNode& part) { bobbers += part.name() == "Bobber" && part.is_visible_in_tree(); });
-    EXPECT_EQ(bobbers, 1);
+    const auto bobbers = [&] {
+        int count = 0;
+        games[2].main.for_each<MeshNode>(
+            [&](const MeshNode& part) { count += part.name() == "Bobber" && part.is_visible_in_tree(); });
+        return count;
+    };
     const auto eyes_of = [&](int peer) {
         const Picture* eyes = nullptr;
         games[2].avatar(peer)->for_each<MeshNode>([&](const MeshNode& part) {
@@ -199,9 +195,23 @@ TEST(NetworkFishing, WhoComesLateSeesTheFightThatHasBegun) {
         });
         return eyes;
     };
-    EXPECT_NE(eyes_of(2), eyes_of(1));
+    do { // until a fish doesn't get away meanwhile
+        ASSERT_TRUE(games.run_until([&] { return angler.act(), angler.spot.is_fighting(); }, 60));
+        games.join(2);
+        games.run(0.3);
+        if (!angler.spot.is_fighting()) continue;
+        EXPECT_EQ(bobbers(), 1);
+        EXPECT_NE(eyes_of(2), eyes_of(1));
+        games.run_until([&] { return angler.act(), !angler.spot.is_fighting(); }, 60);
+    } while (angler.landed.empty());
+    EXPECT_TRUE(games.run_until([&] { return games[2].sees(2, "CatchDisplay"); }, 1));
+    EXPECT_EQ(eyes_of(2), eyes_of(1));
+    games.run(3);
+    EXPECT_FALSE(games[2].sees(2, "CatchDisplay"));
+    EXPECT_EQ(bobbers(), 0);
 }
 
+// At any frame rate and over any line, as long as nothing is lost.
 TEST(NetworkFishing, EveryAutomaticClickOfAGuestArrives) {
     WholeGames games(2);
     games.meet();

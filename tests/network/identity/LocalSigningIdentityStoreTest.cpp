@@ -102,7 +102,7 @@ TEST(LocalSigningIdentityStore, LeavesDamagedFilesAloneAndSaysWhatIsWrong) {
         EXPECT_FALSE(device.store->load_or_create());
         EXPECT_EQ(device.store->error_message, c.message);
         EXPECT_TRUE(device.store->get_problem().ends_with("player_identity.* in " + folder.path().string() +
-                                                          " to begin anew."));
+                                                          " to get a new identity."));
         EXPECT_EQ(device.instance.files().list(folder.path()), before);
     }
 }

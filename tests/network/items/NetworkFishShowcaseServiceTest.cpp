@@ -2,9 +2,8 @@
 
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/Player.h"
-#include "tests/network/FalsePlayers.h"
+#include "tests/network/GuestOfALiar.h"
 #include "tests/TestContent.h"
-#include "tests/WholeGames.h"
 
 namespace {
 
@@ -56,6 +55,18 @@ TEST(NetworkFishShowcaseService, EverybodySeesAFishThatIsHeldUp) {
         games.step();
         EXPECT_TRUE(games.sees_fish(1, 2)) << "what the host says of an older one";
     }
+    EXPECT_TRUE(games.all_see(2, true));
+    // Waved at a friend who doesn't answer, because the line has stalled.
+    games.set_line({});
+    games.line(1).set_cut(true);
+    for (int press = 0; press < 80; ++press) {
+        EXPECT_TRUE(games.toggle(1));
+        games.run(0.11);
+    }
+    games.line(1).set_cut(false);
+    EXPECT_TRUE(games.toggle(1));
+    EXPECT_TRUE(games.all_see(2, false));
+    EXPECT_TRUE(games.toggle(1));
     EXPECT_TRUE(games.all_see(2, true));
     games[1].player.inventory->remove_catches_by_ids({first});
     EXPECT_TRUE(games.all_see(2, false));
@@ -120,6 +131,30 @@ TEST(NetworkFishShowcaseService, AHostShowsOnlyWhatCanBe) {
     EXPECT_TRUE(say(sound)) << "an old one";
     sound.set("revision", 1);
     EXPECT_FALSE(say(sound));
+}
+
+// What comes before its player waits for him, but not for as many as a host can name.
+TEST(NetworkFishShowcaseService, AHostFillsNoGameWithPeopleWhoDoNotExist) {
+    GuestOfALiar guest;
+    constexpr int FIRST = 100, LAST = 1000;
+    for (int peer = FIRST; peer <= LAST; ++peer) {
+        guest.host.say(guest.host.guest, Call::RECEIVE_SHOWCASE_STATE,
+                       {Dictionary{{"session_id", guest.session.get_session_id()},
+                                   {"owner_peer_id", peer},
+                                   {"revision", 1},
+                                   {"visible", true},
+                                   {"fish_id", "bluegill"},
+                                   {"weight_lb", 0.5},
+                                   {"display_scale", 1.0},
+                                   {"quality", 0}}},
+                       NetworkProtocol::ITEM_RELIABLE_CHANNEL);
+        if (peer % 50 == 0) guest.step(), guest.host.listen();
+    }
+    for (const int peer : {FIRST, LAST}) {
+        guest.hear(Call::RECEIVE_PEER_SPAWN, FalseHost::spawn_entry(7, peer, "Ann", peer));
+        ASSERT_TRUE(guest[0].avatar(peer));
+        EXPECT_EQ(guest[0].sees(peer, "HeldFishDisplay"), peer == FIRST);
+    }
 }
 
 } // namespace

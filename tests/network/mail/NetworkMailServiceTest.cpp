@@ -1,5 +1,7 @@
 #include "game/network/mail/NetworkMailService.h"
 
+#include <unistd.h>
+
 #include "game/inventory/PlayerHotbar.h"
 #include "game/main/GameFlow.h"
 #include "game/network/players/NetworkPlayerListService.h"
@@ -7,10 +9,9 @@
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/progression/PlayerCoolerCapacity.h"
 #include "game/save/PlayerSaveManager.h"
-#include "tests/network/FalsePlayers.h"
+#include "tests/network/GuestOfALiar.h"
 #include "tests/network/mail/SignedLetter.h"
 #include "tests/TestContent.h"
-#include "tests/WholeGames.h"
 
 namespace {
 
@@ -173,8 +174,39 @@ TEST(NetworkMailService, TellsWhyALetterCantBeSent) {
     EXPECT_EQ(post.write(0, 3), "no: The session mailbox is full.");
     post.deliver(3, 1); // nobody fills the mailbox of others
     post[2].session.disconnect_session();
-    post.run(0.3);
+    post.run(125); // until nobody waits for him any more
     post.deliver(0, 3);
+}
+
+// Under another number, but with the same key.
+TEST(NetworkMailService, WhoeverWasAwayForAMomentFindsHisLetters) {
+    PostOffice post(3);
+    const auto leave = [&] {
+        post[2].session.disconnect_session();
+        post.run(20);
+    };
+    for (const size_t from : {0, 1}) {
+        PlayerWallet &giver = *post.player(from).wallet, &taker = *post.player(2).wallet;
+        giver.restore_balance(50);
+        const int64_t before = taker.get_balance();
+        const std::string unread = post.deliver(from, 2), gift = post.deliver(from, 2, coins(50));
+        post.mail(2).mark_read(gift);
+        ASSERT_TRUE(post.ends(from, 2, gift, Protocol::READ));
+        leave();
+        post.join(2);
+        ASSERT_TRUE(post.run_until([&] { return post.state(2, gift) == Protocol::READ; }));
+        EXPECT_EQ(post.state(2, unread), Protocol::SENT_UNREAD);
+        post.mail(2).accept_gift(gift);
+        EXPECT_TRUE(post.ends(from, 2, gift, Protocol::ACCEPTED));
+        EXPECT_EQ(giver.get_balance(), 0);
+        EXPECT_EQ(taker.get_balance(), before + 50);
+    }
+    // Whoever stays away leaves everybody what is his.
+    post.player(0).wallet->restore_balance(50);
+    const std::string gift = post.deliver(0, 2, coins(50));
+    leave();
+    EXPECT_TRUE(post.run_until([&] { return post.state(0, gift) == Protocol::CANCELLED; }, 150));
+    EXPECT_EQ(post.player(0).reservations->get_available_fish_coin(), 50);
 }
 
 TEST(NetworkMailService, AGiftChangesHandsOnce) {
@@ -381,6 +413,95 @@ TEST(NetworkMailService, AHostNeitherDoublesAGiftNorTakesItBack) {
     }
     EXPECT_FALSE(games[0].player.bag->owns_item("art_kit"));
     EXPECT_TRUE(games[0].player.inventory->get_all_catches().empty());
+}
+
+TEST(NetworkMailService, AHostFillsNoMailboxInTheNameOfMany) {
+    GuestOfALiar guest;
+    const auto& mail = guest[0].get<NetworkMailService>();
+    int letters = 0;
+    for (size_t writer = 1; writer < TestIdentities::COUNT; ++writer) {
+        const int peer = int(writer) + 10;
+        guest.hear(Call::RECEIVE_PEER_SPAWN, FalseHost::spawn_entry(writer, peer, "Ann"));
+        for (size_t i = 0; i < (writer == 1 ? 1 : Protocol::MAX_RECIPIENT_LETTERS); ++i) {
+            auto letter = make_signed_letter(format("%d", ++letters), guest.session.get_session_id(), {},
+                                             writer, 0, peer, guest.host.guest);
+            letter.sequence = letters;
+            guest.host.say(guest.host.guest, Call::RECEIVE_PRIVATE_LETTER, {to_value(letter)},
+                           NetworkProtocol::MAIL_RELIABLE_CHANNEL);
+            if (i % 10 == 0) guest.step(), guest.host.listen();
+        }
+    }
+    guest.run(0.5);
+    EXPECT_GT(letters, 700);
+    EXPECT_EQ(mail.get_local_letters().size(), 500u);
+    EXPECT_TRUE(mail.get_letter("1")) << "the only one of its writer";
+}
+
+// His disk still works on it when the giver, or the whole game, is gone. He can't have spent it meanwhile.
+TEST(NetworkMailService, AGiftThatComesTooLateStaysWithItsGiver) {
+    PostOffice post(3);
+    post.window = Vec2i(64, 36);
+    post.restart(2);
+    std::atomic<int> wait_ms = 0;
+    post[2].instance.files().fails = [&](Files::Step step, const Files::Path&) {
+        for (; step == Files::Step::SYNC && wait_ms > 0; --wait_ms) ::usleep(1000);
+        return false;
+    };
+    post.join(2);
+    PlayerWallet &giver = *post.player(1).wallet, &taker = *post.player(2).wallet;
+    for (const size_t leaving : {1, 0}) {
+        giver.restore_balance(50);
+        const std::string id = post.deliver(1, 2, coins(50));
+        EXPECT_TRUE(post[2].get<PlayerSaveManager>().save_if_dirty());
+        wait_ms = 5000;
+        post.mail(2).accept_gift(id);
+        EXPECT_TRUE(post.run_until([&] { return taker.get_balance() == 50; }));
+        bool has_spent = false;
+        post[2].get<PlayerSaveManager>().commit({.make = [&] { return taker.debit(50); },
+                                                 .finished = [&](bool is_saved) { has_spent = is_saved; }});
+        post[leaving].session.disconnect_session();
+        if (leaving == 1) post.run(0.5);
+        wait_ms = 100;
+        post.run(1);
+        EXPECT_EQ(giver.get_balance(), 50) << leaving;
+        EXPECT_FALSE(has_spent || taker.get_balance() > 0) << leaving;
+        if (leaving == 1) post.join(1);
+    }
+}
+
+// He hears that it went back while his disk is busy with something else, and then the game is over.
+TEST(NetworkMailService, AGiftThatWentBackIsGivenUpThoughTheGameEnds) {
+    GuestOfALiar guest(Vec2i(64, 36));
+    std::atomic<int> wait_ms = 0;
+    guest[0].instance.files().fails = [&](Files::Step step, const Files::Path&) {
+        for (; step == Files::Step::SYNC && wait_ms > 0; --wait_ms) ::usleep(1000);
+        return false;
+    };
+    auto& saves = guest[0].get<PlayerSaveManager>();
+    const auto say = [&](Call call, const Value& word) {
+        guest.hear(call, word, NetworkProtocol::MAIL_RELIABLE_CHANNEL);
+    };
+    auto letter =
+        make_signed_letter("a", guest.session.get_session_id(), coins(50), 6, 0, 1, guest.host.guest);
+    const auto tell = [&](Protocol::State state) {
+        letter.state = state;
+        say(Call::RECEIVE_PRIVATE_LETTER, to_value(letter));
+    };
+    tell(Protocol::SENT_UNREAD);
+    guest[0].get<NetworkMailService>().accept_gift("a");
+    letter.transfer_id = "1";
+    tell(Protocol::ACCEPTANCE_PENDING);
+    say(Call::PREPARE_RECIPIENT, "1");
+    say(Call::AWARD_RECIPIENT, "1");
+    EXPECT_TRUE(saves.save_if_dirty());
+    EXPECT_EQ(guest.player.wallet->get_balance(), 50);
+
+    wait_ms = 5000;
+    saves.commit({.make = [&] { return guest.player.bag->add_item("coffee"); }});
+    tell(Protocol::ATTACHMENT_RECALLED);
+    wait_ms = 50;
+    guest.session.disconnect_session();
+    EXPECT_EQ(guest.player.wallet->get_balance(), 0);
 }
 
 // ---- However the game ends while a gift changes hands: afterwards it is there

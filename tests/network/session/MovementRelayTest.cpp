@@ -78,6 +78,39 @@ TEST(MovementRelay, OneCanPlayOverAnAwfulLine) {
     EXPECT_EQ(games[1].session.get_player_count(), 3);
 }
 
+// The host lets the avatar wait, and it is with its player as soon as he is heard again.
+TEST(MovementRelay, AStalledLineTakesNobodyAnywhere) {
+    constexpr float STRIDE = 7.2f / 60;
+    SessionGames games(3);
+    games.meet();
+    games.set_line({.delay = 0.05, .jitter = 0.01});
+    games[1].hold(Key::LEFT_SHIFT);
+    for (const double seconds : {0.5, 2.0, 7.0}) {
+        SCOPED_TRACE(seconds);
+        games[1].hold(key_of('w'));
+        games.run(1);
+        games.line(1).set_cut(true);
+        const Vec3 seen = games[0].place_of(2);
+        Strides own;
+        for (int tick = 0; tick < int((seconds + 1) * 60); ++tick) {
+            if (tick == 20) games[1].hold(key_of('w'), false), games[1].hold(key_of('d'));
+            if (tick == int(seconds * 60)) {
+                EXPECT_LT(glm::distance(games[0].place_of(2), seen), 25 * STRIDE);
+                games.line(1).set_cut(false);
+            }
+            games.step();
+            own.add(games[1].place_of(2));
+        }
+        EXPECT_LT(own.most, 1.3f * STRIDE);
+        games[1].hold(key_of('d'), false);
+        games[1].avatar->toggle_sitting();
+        games.run(1);
+        EXPECT_TRUE(games[0].spawn_service.get_avatar(2)->is_sitting());
+        expect_all_see_the_same(games);
+        games[1].avatar->toggle_sitting();
+    }
+}
+
 TEST(MovementRelay, APulledCableIsForgotten) {
     SessionGames games(3);
     games.meet();

@@ -103,7 +103,7 @@ TEST(NetworkSession, GivesUpOnASilentHostAndWhenThePlayerDoes) {
               (Words{"state 0", "Connection cancelled.", "error: Connection cancelled."}));
 
     // A listener may begin anew from inside the bad news.
-    Connection retry = session.connection_error.connect([&](const std::string&) {
+    Connection retry = session.connection_error.connect([&](const ConnectionFailure&) {
         retry.disconnect();
         session.reset_failure();
         EXPECT_TRUE(session.start_private_host(22000, 1000));

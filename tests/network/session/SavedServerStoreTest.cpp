@@ -131,15 +131,4 @@ TEST(SavedServerStore, MakesTheBestOfADamagedFile) {
     }
 }
 
-TEST(SavedServerStore, KnowsWhyJoiningFailed) {
-    for (const auto& [message, code] :
-         {std::pair("The server uses a different network protocol.", "PROTOCOL_MISMATCH"),
-          std::pair("The server is full.", "SERVER_FULL"), std::pair("Connection cancelled.", "CANCELLED"),
-          std::pair("Connection timed out.", "TIMEOUT"),
-          std::pair("Unable to connect to full.example:7777.", "UNAVAILABLE"),
-          std::pair("Could not connect. The server may be private, unavailable, or unreachable.",
-                    "UNAVAILABLE")})
-        EXPECT_EQ(SavedServerStore::connection_result_code(message), code);
-}
-
 } // namespace

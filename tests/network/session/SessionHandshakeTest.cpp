@@ -192,8 +192,15 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     EXPECT_EQ(himself.visit(games), Protocol::NONE);
     EXPECT_FALSE(host.is_authenticated_peer(2));
     EXPECT_EQ(host.get_player_count(), 2);
+    himself.leave();
+    games.run(0.5);
+    games.set_line({});
+    games[1].session.disconnect_session();
+    ASSERT_TRUE(games.join(1));
+    games.line(1).set_cut(true);
+    EXPECT_EQ(himself.visit(games), Protocol::NONE) << "he was quick";
 
-    // He can't be here twice, in whatever order he knocks.
+    // He can't be here twice, in whatever order he knocks: his last attempt is the one that counts.
     himself.leave();
     games.run(11);
     FalseGuest first(1), second(1);
@@ -202,7 +209,7 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     first.come_in(), second.come_in();
     games.run(0.5);
     first.listen(), second.listen();
-    EXPECT_EQ(second.heard.back().second["rejection_code"], Protocol::DUPLICATE_IDENTITY);
+    EXPECT_EQ(first.heard.back().second["rejection_code"], Protocol::DUPLICATE_IDENTITY);
     EXPECT_EQ(host.get_player_count(), 2);
 }
 
@@ -469,6 +476,28 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
     for (const int peer : {22, 99, 2}) host.say(2, Call::RECEIVE_PEER_DESPAWN, {peer});
     games.run(0.1);
     EXPECT_EQ(removed, (std::vector<int>{22, 99})); // never the player himself
+}
+
+TEST(SessionHandshake, ACrowdThatAHostMakesUpMakesNobodyForgetHisFriends) {
+    SessionGames games(1);
+    FalseHost host(games, 5);
+    host.spawn_list = {FalseHost::spawn_entry(6, 1, "Host")};
+    NetworkSession& session = games[0].session;
+    games[0].known_players.observe(TestIdentities::fingerprint(7), "Ann");
+    std::string status;
+    session.peer_identity_observed.connect([&](int, const std::string& known) { status = known; });
+    session.server_trust_required.connect([&](const auto&...) { session.resolve_server_trust(true); });
+    session.join_direct(format("127.0.0.1:%d", host.port()));
+    ASSERT_TRUE(games.run_until([&] { return host.listen(), session.is_authenticated_peer(1); }));
+    const auto meet = [&](int alias, const char* name) {
+        host.say(host.guest, Call::RECEIVE_PEER_SPAWN, {FalseHost::spawn_entry(8, 3, name, alias)});
+        host.say(host.guest, Call::RECEIVE_PEER_DESPAWN, {3});
+        games.step(), host.listen();
+    };
+    for (int alias = 1; alias <= 520; ++alias) meet(alias, "Bo");
+    meet(521, "Ann");
+    games.run(0.1);
+    EXPECT_EQ(status, KnownPlayerStore::FAMILIAR_NAME);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "engine/interface/ProgressBar.h"
 #include "game/progression/PlayerExperience.h"
 #include "game/progression/PlayerItemEffects.h"
+#include "game/ui/GameScreen.h"
 #include "game/ui/hud/BarrierMarkers.h"
 #include "game/ui/hud/EffectStatus.h"
 #include "game/ui/hud/FishingPanel.h"
@@ -18,6 +19,10 @@ struct DisplayTest : HudGame {
     void fight(const FightDisplay& display) {
         fishing_spot.state = FishingSpot::FIGHTING;
         fishing_spot.catch_display_changed.emit(display);
+    }
+    void pause(bool is_paused) {
+        auto& menu = part<GameScreen>("PauseMenu");
+        is_paused ? menu.GameScreen::open_menu() : menu.GameScreen::close_menu();
     }
     void show_catch(bool is_visible) {
         fishing_spot.showcase_changed.emit({"bluegill", "Rare", 3.456, FishQuality::AVERAGE, is_visible});
@@ -163,7 +168,7 @@ TEST_F(DisplayTest, StepsAsideForThePauseMenu) {
     player.item_effects->activate_authoritative("coffee", 60);
     fishing_spot.status_changed.emit("waiting for a bite...");
     for (const bool is_paused : {false, true, false}) {
-        ui.set_system_menu_open(is_paused);
+        pause(is_paused);
         step();
         for (const char* part : {"EffectStatus", "FishingPanel", "ActiveBaitButton"})
             EXPECT_EQ(is_shown(part), !is_paused) << part;
@@ -178,6 +183,10 @@ TEST_F(DisplayTest, ShowsTheBaitOnTheHook) {
     player.equip_bait(player.item_catalog->get_item_by_id("worms"));
     EXPECT_EQ(button.tooltip(), "worms ×7");
     EXPECT_EQ(text("ActiveBaitQuantity"), "7");
+    const Vec2 middle = button.size() * 0.5f;
+    EXPECT_TRUE(button.has_point(middle));
+    fishing_spot.state = FishingSpot::FIGHTING;
+    EXPECT_FALSE(button.has_point(middle)); // each click is meant for the fish
     player.bag->remove_item("worms", 7);
     EXPECT_EQ(button.tooltip(), "no bait selected");
 }
@@ -196,9 +205,9 @@ TEST_F(DisplayTest, ShopkeeperSpeaksWhenHeComesOnTheScreen) {
         for (int i = 0; i < 30; ++i) look_at_him(5);
         EXPECT_TRUE(is_shown("ShopPrompt"));
         EXPECT_NEAR(said(), 14, 2);
-        ui.set_system_menu_open(true);
+        pause(true);
         EXPECT_FALSE(is_shown("ShopPrompt"));
-        ui.set_system_menu_open(false);
+        pause(false);
     }
     look_at_him(5);
     EXPECT_TRUE(is_shown("ShopPromptKey"));

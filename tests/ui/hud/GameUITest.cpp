@@ -6,11 +6,12 @@
 namespace {
 
 struct TestMenu : GameScreen {
-    TestMenu() : GameScreen("test_menu") {}
-    void open(bool is_open) { menu_visibility_changed.emit(is_open); }
+    explicit TestMenu(OverlayGate::Flag kind) : GameScreen("test_menu", kind) {}
+    void open(bool is_open) { is_open ? open_menu() : close_menu(); }
 };
 
-struct TestOverlay : Control, GameOverlay {
+struct TestOverlay : TestMenu, GameOverlay {
+    explicit TestOverlay(OverlayGate::Flag kind = OverlayGate::SCREEN) : TestMenu(kind) {}
     bool is_available = false, owns_pointer = false, takes_input = false;
     std::vector<bool> heard; // whether it could have opened
 
@@ -24,9 +25,12 @@ struct TestOverlay : Control, GameOverlay {
 
 struct GameUITest : HudGame {
     Control& ui_stage = part<Control>("CanonicalStage");
-    TestMenu &pause = put<TestMenu>("PauseMenu"), &menu = put<TestMenu>("PlayerMenu"),
-             &shop = put<TestMenu>("FishingShop");
-    TestOverlay &mouse = put<TestOverlay>("VirtualMouse"), &chat = put<TestOverlay>("ChatUI"),
+    TestMenu &pause = put<TestMenu>("PauseMenu", OverlayGate::PAUSE_MENU),
+             &menu = put<TestMenu>("PlayerMenu", OverlayGate::PLAYER_MENU),
+             &shop = put<TestMenu>("FishingShop", OverlayGate::SHOP),
+             &other = put<TestMenu>("NewScreen", OverlayGate::SCREEN);
+    TestOverlay &mouse = put<TestOverlay>("VirtualMouse"),
+                &chat = put<TestOverlay>("ChatUI", OverlayGate::CHAT_ENTRY),
                 &drawing = put<TestOverlay>("SurfaceDrawingToolbar"),
                 &emotes = put<TestOverlay>("EmoteRadialMenu"), &quick = put<TestOverlay>("QuickRadialMenu");
     HotbarUI& hotbar = part<HotbarUI>("Hotbar");
@@ -38,10 +42,10 @@ struct GameUITest : HudGame {
         play();
     }
     // In the place of the real screen.
-    template <class Screen>
-    Screen& put(const char* name) {
+    template <class Screen, class... Kind>
+    Screen& put(const char* name, Kind... kind) {
         if (Node* real = ui.named(name)) real->parent()->take(*real);
-        return ui_stage.add_new<Screen>(name);
+        return ui_stage.add_new<Screen>(name, kind...);
     }
 
     // The first letter of each overlay that may be open; a capital when it could open now.
@@ -75,7 +79,8 @@ TEST_F(GameUITest, WhatIsOpenDecidesWhatElseMayOpen) {
              Case{"pause", [&](bool is) { pause.open(is); }, "m", true},
              Case{"player menu", [&](bool is) { menu.open(is); }, "", true},
              Case{"shop", [&](bool is) { shop.open(is); }, "m", true},
-             Case{"chat entry", overlay(chat), "mC", true},
+             Case{"any other screen", [&](bool is) { other.open(is); }, "m", true},
+             Case{"chat entry", [&](bool is) { chat.open(is); }, "mC", true},
              Case{"showcase", [&](bool is) { fishing_spot.showcase_changed.emit({.visible = is}); }, "mC",
                   false},
              Case{"virtual pointer", overlay(mouse), "MCD", false},
@@ -93,6 +98,17 @@ TEST_F(GameUITest, WhatIsOpenDecidesWhatElseMayOpen) {
     }
     fishing_spot.state = FishingSpot::FIGHTING;
     EXPECT_EQ(allowed(), "mCdEQ");
+}
+
+TEST_F(GameUITest, EscapeClosesAnyScreenTheOneInFrontFirst) {
+    EXPECT_FALSE(ui.consume_escape());
+    shop.open(true);
+    other.open(true);
+    EXPECT_TRUE(ui.consume_escape());
+    EXPECT_TRUE(shop.is_open() && !other.is_open());
+    EXPECT_EQ(allowed(), "m");
+    EXPECT_TRUE(ui.consume_escape());
+    EXPECT_EQ(allowed(), "MCDEQ");
 }
 
 TEST_F(GameUITest, StickTurnsNoCameraWhileItChoosesInARing) {

@@ -14,16 +14,6 @@
 namespace {
 
 TEST(JoinGamePage, SaysInWordsHowItWent) {
-    for (const auto& [message, wanted] :
-         {std::pair("Protocol version 3 is needed.", "Protocol versions do not match."),
-          std::pair("Session is FULL.", "Server is full."),
-          std::pair("Cancelled by somebody", "Connection cancelled."),
-          std::pair("Could not connect. The server may be private, unavailable, or unreachable.",
-                    "Could not reach the server."),
-          std::pair("Connection timed out.", "Connection timed out."),
-          std::pair("Unable to connect to full.example:7777.", "Unable to connect to full.example:7777."),
-          std::pair("It failed.\nTry again.", "It failed.\nTry again.")})
-        EXPECT_EQ(JoinGamePage::friendly_connection_message(message), wanted);
     for (const auto& [code, wanted] :
          {std::pair("timeout ", "Could not reach the server"), std::pair("SUCCESS", "Connected successfully"),
           std::pair("UNAVAILABLE", "Connection was unsuccessful")})

@@ -106,7 +106,7 @@ TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
     ASSERT_TRUE(games.run_until([&] { return rows.child_count() == 1; }));
     EXPECT_EQ(
         dynamic_cast<Button&>(*rows.child(0)).text(),
-        format("new · %s — %s  · gift enclosed", Text::embedded("Player"), Text::embedded("for coffee")));
+        format("new · %s  · gift enclosed — %s", Text::embedded("Player"), Text::embedded("for coffee")));
     EXPECT_TRUE(page->focus_initial());
     press_button(0);
     EXPECT_EQ(part<Label>("LetterText").text(),
@@ -131,6 +131,23 @@ TEST_F(MailPageTest, AControllerReadsALetterAndTakesItsGift) {
     games[0].get<GameFlow>().continue_game();
     EXPECT_EQ(status(), "");
     EXPECT_EQ(part<Label>("EmptyMailbox").text(), "No letters yet.");
+}
+
+TEST_F(MailPageTest, WhoeverDeclinesAGiftKeepsTheLetter) {
+    guest.wallet->credit(20);
+    games[1].get<NetworkMailService>().send_letter({.recipient_peer_id = NetworkPeer::HOST,
+                                                    .greeting_id = "dear",
+                                                    .body = "for coffee",
+                                                    .salutation_id = "love",
+                                                    .attachment = LetterGift::coins(20)});
+    ASSERT_TRUE(games.run_until([&] { return part<Control>("LetterRows").child_count() == 1; }));
+    EXPECT_TRUE(page->focus_initial());
+    press_button(0);
+    press("DeclineGiftButton");
+    games.run(0.5);
+    EXPECT_EQ(part<Label>("GiftText").text(), "Gift declined.");
+    press_button(0); // once more, in his haste
+    EXPECT_EQ(part<Control>("LetterRows").child_count(), 1u);
 }
 
 // What somebody writes is only lost when he says so.

@@ -217,6 +217,33 @@ TEST_F(PlayerMenuTest, SortsStarsAndSellsFish) {
     EXPECT_NE(focused(), "nothing");
 }
 
+TEST_F(PlayerMenuTest, BaitGetsOnTheHookWhereOneLooksForIt) {
+    player.bag->add_item("shrimp", 3);
+    visitor.click("ActiveBaitButton");
+    games.run(0.3);
+    ASSERT_TRUE(menu.is_visible());
+    EXPECT_EQ(menu.current_section(), PlayerMenu::TACKLE_BOX);
+
+    const auto middle = [](const Control& control) {
+        return control.window_transform() * (control.size() * 0.5f);
+    };
+    const Vec2 bait = middle(*visitor.part<Tiles>("TackleItemList").first<Button>()),
+               hook = middle(visitor.part<Control>("Hook"));
+    Input& input = games[0].instance.input();
+    input.push(InputEvent::mouse_press(MouseButton::LEFT, bait));
+    for (const Vec2 place : {bait + 20.0f, hook})
+        input.push(InputEvent::mouse_move(place, {20, 20}, 1 << int(MouseButton::LEFT)));
+    input.push(InputEvent::mouse_press(MouseButton::LEFT, hook, false));
+    games.run(0.1);
+    EXPECT_EQ(player.active_bait_id, "shrimp");
+    visitor.click("Hook"); // tells of it, and takes it off
+    EXPECT_EQ(text("TackleDetailText").find("shrimp"), 0u);
+    visitor.click("Hook");
+    EXPECT_EQ(player.active_bait_id, "");
+    visitor.click("Hook");
+    EXPECT_EQ(player.active_bait_id, "shrimp");
+}
+
 TEST_F(PlayerMenuTest, ForgetsTheLastGame) {
     add_fish("bass");
     player.bag->add_item("snails", 1);
@@ -265,13 +292,23 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     player.bag->add_item("snack");
     player.bag->add_item("shrimp");
 
+    // Who opens it by a key goes on with the mouse.
+    visitor.press(Key::TAB);
+    games.run(0.3);
+    EXPECT_TRUE(text("CoolerSelectionEmpty").starts_with("click the fish"));
+    visitor.press(Key::TAB);
+    games.run(0.3);
     go({X});
     games.run(0.3);
+    EXPECT_TRUE(text("CoolerSelectionEmpty").starts_with("press a fish"));
     ASSERT_EQ(focused(), "CoolerSubTab");
     for (int i = 0; i < 9; ++i) { // the first fish is to stay, wherever it has swum
-        go({DOWN, A, UP});
-        // Once it is chosen, he puts it onto the hotbar and away again.
-        EXPECT_EQ(player.hotbar->get_assignment_kind(1), i % 2 ? PlayerHotbar::FISH : PlayerHotbar::EMPTY);
+        // Pressed twice it goes onto the hotbar and away again, but not when he only looks at it once more.
+        go({DOWN, A});
+        if (i % 2) go({A});
+        go({UP});
+        EXPECT_EQ(player.hotbar->get_assignment_kind(1),
+                  (i + 1) / 2 % 2 ? PlayerHotbar::FISH : PlayerHotbar::EMPTY);
         EXPECT_EQ(text("CoolerWeightValue"), "1.40");
         games.run(0.7);
     }
@@ -285,11 +322,14 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     seek("CoolerSortDirection", {UP, RIGHT});
     go({A});
     seek("CoolerFishSprite", {LEFT});
-    go({LEFT, LEFT, LEFT, LEFT, LEFT});
+    go({LEFT, LEFT, LEFT, LEFT, LEFT, A});
+    games.run(0.6);
+    const auto on_hotbar = player.hotbar->get_fish_slots();
     hold(A, true);
     go({RIGHT, RIGHT, RIGHT});
     hold(A, false);
     EXPECT_EQ(text("CoolerSelectedCountValue"), "4");
+    EXPECT_EQ(player.hotbar->get_fish_slots(), on_hotbar);
     seek("SellBubble", {DOWN, RIGHT});
     go({A, RIGHT, A});
     EXPECT_EQ(player.inventory->get_all_catches(), FishInventory::Catches{starred});
@@ -351,6 +391,7 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
     EXPECT_FALSE(menu.open_section(PlayerMenu::BAG));
     visitor.click("CoolerFishSprite");
     EXPECT_EQ(text("CoolerOfferLabel"), "shop offer");
+    EXPECT_EQ(visitor.part<Control>("CoolerFishSprite").tooltip(), "boring carp"); // there is no hotbar
     visitor.click("SellBubble");
     visitor.click("BackToShopButton"); // behind the question
     visitor.press(Key::ESCAPE);

@@ -4,8 +4,10 @@
 #include "engine/interface/DropDown.h"
 #include "engine/interface/Label.h"
 #include "game/drawing/GroundCover.h"
+#include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
 #include "game/ui/Dialogs.h"
+#include "game/ui/GameScreen.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
 #include "tests/network/drawing/DrawingGames.h"
@@ -77,10 +79,21 @@ struct Painter : DrawingGames {
 TEST(SurfaceDrawingTool, IsOutOnlyWhileNothingIsInItsWay) {
     Painter game;
     Player& player = game[0].player;
+    const Label& word = game[0].get<GameUI>().require<Control>("FishingPanel").require<Label>("StatusLabel");
     player.bag->remove_item("art_kit");
     game.press('p');
     EXPECT_FALSE(game.is_shown());
+    EXPECT_EQ(word.text(), "to paint you need an art kit from the shop.");
     player.bag->add_item("art_kit");
+    auto& spot = game[0].get<FishingSpot>();
+    spot.state = FishingSpot::WAITING_FOR_BITE;
+    for (const bool by_key : {true, false}) {
+        by_key ? game.press('p') : game.tool.toggle();
+        EXPECT_FALSE(game.is_shown());
+        EXPECT_EQ(word.text(), "you can't paint while you fish.");
+        spot.status_changed.emit("");
+    }
+    spot.state = FishingSpot::READY;
     game.press('p');
     EXPECT_TRUE(game.is_shown());
     EXPECT_TRUE(game.tool.is_placement_mode());
@@ -94,11 +107,11 @@ TEST(SurfaceDrawingTool, IsOutOnlyWhileNothingIsInItsWay) {
     EXPECT_FALSE(game.is_shown());
 
     game.press('p');
-    game[0].get<GameUI>().set_system_menu_open(true);
+    game[0].get<GameUI>().require<GameScreen>("PauseMenu").open_menu();
     EXPECT_FALSE(game.is_shown());
     game.press('p');
     EXPECT_FALSE(game.is_shown());
-    game[0].get<GameUI>().set_system_menu_open(false);
+    game[0].get<GameUI>().require<GameScreen>("PauseMenu").close_menu();
 
     // One step back at a time.
     game.press('p');
@@ -292,25 +305,72 @@ TEST(SurfaceDrawingTool, AQuickHandLosesNothing) {
 
 // He paints on, and finishes the grid before the host has heard of it.
 TEST(SurfaceDrawingTool, AStalledLineLosesNothing) {
-    Painter game(1, 2);
-    game.lay_grid();
-    game.line(1).set_cut(true);
-    game.mouse(game.cell(0, 0), true);
-    for (int at = 0; at < 96; ++at) {
-        const int x = at % 16, y = at / 16;
-        game.push(InputEvent::mouse_move(game.cell(y % 2 ? 15 - x : x, y), {0, 0}));
-        game.run(0.05);
+    for (const TestLine::Way way : {TestLine::TO_HOST, TestLine::TO_CLIENT, TestLine::BOTH})
+        for (const double seconds : {0.7, 4.0, 8.0}) {
+            SCOPED_TRACE(format("%d for %g s", int(way), seconds));
+            Painter game(1, 2);
+            game.tool.set_grid_size(32);
+            game.lay_grid();
+            game.line(1).set_cut(way);
+            game.mouse(game.cell(8, 8), true);
+            int frame = 0;
+            for (double left = seconds; left > 0; left -= 2 * Instance::TICK_SECONDS) {
+                const int x = ++frame % 16, y = frame / 16;
+                game.push(InputEvent::mouse_move(game.cell(8 + (y % 2 ? 15 - x : x), 8 + y), {0, 0}));
+                game.run(2 * Instance::TICK_SECONDS);
+            }
+            game.mouse(game.cell(8, 8), false);
+            const auto& pixels = game.pixels();
+            int painted = 0;
+            for (int i = 0; i < 32 * 32; ++i) painted += pixels.at(i % 32, i / 32)[3] > 0;
+            EXPECT_GT(painted, frame * 3 / 4);
+            game.tool.arm_guide_action(SurfaceDrawingTool::FINALIZE);
+            game.click(game.cell(12, 12));
+            game.line(1).set_cut(false);
+            EXPECT_TRUE(game.run_until([&] { return game.canvas().is_finalized(); }));
+            EXPECT_EQ(game.service().get_painted_cell_count(), painted);
+        }
+}
+
+// Before it asks a host, who would say nothing.
+TEST(SurfaceDrawingTool, SaysWhatIsFullAndWhatHelps) {
+    for (const size_t own : {0, 1}) {
+        Painter game(own, 2);
+        auto& host = game.service(0);
+        const auto fill = [&](int count, int grid_size, bool finishes) {
+            for (int i = 0; i < count; ++i) {
+                host.request_canvas_at_surface(
+                    game.grid_at(float(-3 - i % 5 * 1.3), float(i / 5 * 1.3 - 3), grid_size));
+                if (finishes)
+                    host.request_guide_visibility(game.drawings(0).canvases().back()->canvas_id(), false,
+                                                  true);
+                game.run(0.1);
+            }
+        };
+        const auto expect_said = [&](const char* words) {
+            game.click({830, 480});
+            EXPECT_EQ(game.status, words) << own;
+        };
+        game.tool.set_grid_size(128);
+        game.press('p');
+        fill(2, 128, true);
+        fill(1, 64, true);
+        expect_said("no room for a grid so large • choose a smaller one");
+        fill(3, 64, true);
+        expect_said(own == 0 ? "no room for more grids • reset the paint on the players page"
+                             : "no room for more grids • the host can reset the paint");
+        host.clear_session_artwork();
+        game.tool.set_grid_size(16);
+        fill(24, 16, false);
+        expect_said("too many open grids • finish one first");
+        if (own == 0) continue;
+        host.clear_session_artwork();
+        game.run(0.5);
+        game.line(1).set_cut(true);
+        expect_said("placing shared grid...");
+        game.run(5);
+        EXPECT_EQ(game.status, "the host didn't take it • try again");
     }
-    game.mouse(game.cell(0, 5), false);
-    const auto& pixels = game.pixels();
-    int painted = 0;
-    for (int i = 0; i < 256; ++i) painted += pixels.at(i % 16, i / 16)[3] > 0;
-    EXPECT_GT(painted, 80);
-    game.tool.arm_guide_action(SurfaceDrawingTool::FINALIZE);
-    game.click(game.cell(8, 3));
-    game.line(1).set_cut(false);
-    EXPECT_TRUE(game.run_until([&] { return game.canvas().is_finalized(); }));
-    EXPECT_EQ(game.service().get_painted_cell_count(), painted);
 }
 
 TEST(SurfaceDrawingTool, TheToolbarWorksWithGrids) {

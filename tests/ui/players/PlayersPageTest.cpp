@@ -6,6 +6,7 @@
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Rows.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
 #include "tests/network/PeopleGames.h"
 
 namespace {
@@ -115,6 +116,10 @@ TEST(PlayersPage, RemovesAPestWhoDoesHisWorst) {
     EXPECT_EQ(kick, &host.button("Player 2", "Kick")); // a click on it doesn't get lost
     EXPECT_TRUE(host.lists("session artwork · 2 layers · 5 painted pixels"));
     host.press("Player 2", "Kick");
+    const std::string question = host.page.require<Dialog>("Question").require<Label>("Text").text();
+    EXPECT_NE(question.find(NetworkIdentityCrypto::compact_suffix(pest.get_local_identity_fingerprint())),
+              question.npos)
+        << "which of all who are called " << question;
     pest.update_local_display_name("Innocent");
     games.run(0.2);
     wall.paint(6);

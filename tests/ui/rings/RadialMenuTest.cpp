@@ -47,6 +47,12 @@ struct RadialMenuTest : testing::Test {
     std::vector<InputEvent> stick(double x, double y) {
         return {InputEvent::controller_move(0, 2, x), InputEvent::controller_move(0, 3, y)};
     }
+    std::vector<InputEvent> arrows(std::initializer_list<Key> keys) {
+        std::vector<InputEvent> events;
+        for (const bool is_pressed : {true, false}) // one after the other, as fingers do
+            for (const Key arrow : keys) events.push_back(InputEvent::key_press(arrow, is_pressed));
+        return events;
+    }
     const InputEvent key = InputEvent::key_press(key_of('g')), button = InputEvent::controller_press(0, 11);
 };
 
@@ -56,6 +62,8 @@ TEST_F(RadialMenuTest, ChoosesWhereOnePoints) {
     EXPECT_EQ(choose(key, pointer({25, 0})), "Free2");
     EXPECT_EQ(choose(key, pointer({-300, -300})), "Free7");
     EXPECT_EQ(choose(key, stick(-0.7, 0.7)), "Free5");
+    EXPECT_EQ(choose(key, arrows({Key::DOWN})), "Free4");
+    EXPECT_EQ(choose(key, arrows({Key::LEFT, Key::UP})), "Free7");
     EXPECT_EQ(choose(button, pointer({200, 0})), "Sit"); // a controller has no pointer
     EXPECT_EQ(choose(button, stick(0.3, 0)), "Sit");
     EXPECT_EQ(choose(button, stick(0, 1)), "Free4");
@@ -104,7 +112,7 @@ TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
     push(key);
     EXPECT_FALSE(games[0].player.is_camera_input_enabled());
     push(key); // again
-    games[0].get<GameUI>().set_system_menu_open(true);
+    games[0].get<GameUI>().require<GameScreen>("PauseMenu").open_menu();
     EXPECT_FALSE(ring.is_open());
     InputEvent release = key;
     release.pressed = false;
@@ -112,7 +120,11 @@ TEST_F(RadialMenuTest, GoesWithoutAChoiceWhenSomethingElseOpens) {
     push(key);
     EXPECT_FALSE(ring.is_open());
     push(release);
-    games[0].get<GameUI>().set_system_menu_open(false);
+    games[0].get<GameUI>().require<GameScreen>("PauseMenu").close_menu();
+    push(key);
+    input.release_all(); // for another window
+    games.run(0.05);
+    EXPECT_FALSE(ring.is_open());
     EXPECT_TRUE(games[0].player.is_camera_input_enabled());
     EXPECT_EQ(chosen, "");
 }

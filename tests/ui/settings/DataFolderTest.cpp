@@ -137,7 +137,7 @@ struct MissingStick : FirstStart {
 };
 
 TEST_F(MissingStick, IsTakenWhenItCameInWhileSomebodyWasAsked) {
-    EXPECT_NE(text().find("Your data lies in " + stick.string()), std::string::npos);
+    EXPECT_NE(text().find("It should be at " + stick.string()), std::string::npos);
     EXPECT_EQ(folder_of_button(), (documents / "KELPMOOR").string());
     std::filesystem::rename(pocket, stick);
     press(Key::ENTER);

@@ -4,6 +4,7 @@ import numpy as np
 from kit import band, bubble, burst, chance, decibels, fade, loudest, loudness, place, ramp, ring_noise, save, seconds
 
 RATE = 32000
+BITE = 0.6  # where the loop of the fight begins, which the scene of the fishing spot names in frames
 
 
 def plop(rng, size):
@@ -43,8 +44,20 @@ def make_reel():
     save("audio/fishing/reel_loop.wav", reel * decibels(-22 - loudness(reel, RATE)), RATE)
 
 
+def bite():
+    """The bobber goes under with two quick notes, which no weather and no wave has: nobody may miss them."""
+    notes = np.zeros(round(BITE * RATE))
+    for at, frequency in ((0, 700), (0.11, 1050)):
+        for partial, level in ((1, 1), (2, 0.35), (3, 0.12)):
+            place(notes, level * bubble(partial * frequency, 0.055 / partial ** 0.5, RATE), at, RATE)
+    return notes
+
+
 def make_fight():
-    """The fish pulls and the water churns, while the line runs out purring between the pulls."""
+    """The fish pulls and the water churns, while the line runs out purring between the pulls.
+
+    Before the loop lies the bite, which is heard once.
+    """
     length, rng = 7.2, chance("fight")
     t = seconds(length, RATE)
     fight, churn = np.zeros(len(t)), np.full(len(t), 0.25)
@@ -67,7 +80,9 @@ def make_fight():
             place(fight, 0.14 * np.sin(np.pi * gone) * tick, at, RATE)
             at += 0.024 + 0.012 * gone
     fight -= fight.mean()
-    save("audio/fishing/fight_loop.wav", fight * decibels(-22 - loudness(fight, RATE)), RATE)
+    fight *= decibels(-22 - loudness(fight, RATE))
+    before = fight[-round(BITE * RATE):] * ramp(seconds(BITE, RATE), 0, BITE)
+    save("audio/fishing/fight_loop.wav", np.concatenate([before + 0.5 * bite(), fight]), RATE)
 
 
 def make():

@@ -155,7 +155,7 @@ def notice_board():
     for z, turn in ((.5, 0), (-.5, 180)):
         lean = place((0, .86, z), (0, turn, 0)) @ place(rotation=(-42, 0, 0))
         prop.part = prop.name
-        prop.add(box(2.94, 1.46, .07), DARK_WOOD, lean)
+        prop.add(box(2.92, 1.46, .07), DARK_WOOD, lean)
         prop.add(box(3.08, .1, .12), TRIM, lean @ place((0, -.75, .01)))
         for s in (-1, 1):
             prop.add(tube([(s * 1.42, 1.4, 0), (s * 1.42, -.25, 3 * z)], [.06, .06], 5, round_ends=False), POST)

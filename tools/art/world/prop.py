@@ -5,7 +5,7 @@ import numpy as np
 
 import tiles
 from glb import Model
-from shapes import Shape, creased, face_normals, hull, join, lathe, openness, packed, place, tube, unit
+from shapes import Shape, creased, face_normals, hull, join, lathe, openness, packed, place, shared_planes, tube, unit
 
 CREAM, INK, METAL, RED, GOLD, TEAL = 'f5eed9', '28251f', '3c4a50', 'd9604a', 'e8a13c', '238697'
 TRIM, POST, DARK_WOOD = 'cda06c', '8f8070', '7a4f34'
@@ -78,8 +78,18 @@ class Prop:
         self.marks = [(name, at * half) for name, at in self.marks]
         return self
 
+    def check(self, part):
+        """Painted faces differ by their colours, tiled ones always."""
+        mine = [piece for piece in self.pieces if piece.part == part]
+        looks = np.concatenate([piece.colors[:, 0] + (i if piece.image else 0) for i, piece in enumerate(mine, 1)])
+        wrong = shared_planes(join([piece.shape for piece in mine]), looks)
+        if wrong:
+            raise SystemExit(f'{part} flickers at {np.round(wrong, 2).tolist()}')
+
     def save(self, folder, shade=.6):
         """shade: how much darker the creases are than open faces."""
+        for part in {piece.part for piece in self.pieces}:
+            self.check(part)
         everything = [join([piece.shape for piece in self.pieces])]
         for piece in self.pieces:
             light = 1 - shade * (1 - openness(piece.shape.points, piece.shape.normals, everything, .5, 24)) if shade else 1

@@ -5,6 +5,7 @@ import bmesh
 import numpy as np
 from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
+from mathutils.geometry import intersect_tri_tri_2d
 
 
 class Shape:
@@ -219,3 +220,18 @@ def packed(points, normals, pictures=None, colors=None):
         at += width
         attributes[name] = (np.clip(found, 0, 1) * 65535).round().astype('u2') if name == 'COLOR_0' else found.astype('f4')
     return attributes, index.reshape(-1, 3)
+
+
+def shared_planes(shape, looks):
+    """Where two large faces of different looks cover each other in one plane: now one of them is seen there, now the other."""
+    large = np.linalg.norm(face_normals(shape.points, shape.triangles), axis=1) > .05
+    corners, looks, found = shape.points[shape.triangles[large]], looks[large], []
+    middles, normals = corners.mean(1), unit(face_normals(shape.points, shape.triangles[large]))
+    inner = middles[:, None] + (corners - middles[:, None]) * .9
+    for i, (middle, normal) in enumerate(zip(middles, normals)):
+        flat = np.arange(3) != np.argmax(np.abs(normal))
+        near = (normals[:i] @ normal > .9995) & (np.abs((corners[:i] - middle) @ normal) < .0015).all(1)
+        near &= (looks[:i] != looks[i]).any(1)
+        if any(intersect_tri_tri_2d(*inner[i][:, flat], *other[:, flat]) for other in inner[:i][near]):
+            found.append(middle)
+    return found

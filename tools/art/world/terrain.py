@@ -57,14 +57,16 @@ def heights(shape):
 
 def kinds(shape):
     """Which surface each triangle belongs to."""
-    x, _, z = shape.points[shape.triangles].mean(1).T
-    steep = unit(face_normals(shape.points, shape.triangles))[:, 1] < .62
+    x, y, z = shape.points[shape.triangles].mean(1).T
+    lean = unit(face_normals(shape.points, shape.triangles))[:, 1]
+    steep = lean < .62
     meadow, high = depth(MEADOW, x, z), np.maximum(depth(HEADLAND, x, z), depth(KNOLL, x, z))
     coast, pond = depth(COAST, x, z), depth(POND, x, z)
     trodden = np.any([island.inside(loop, x, z) for loop in island.path_outlines()], 0)
     kind = np.full(len(x), SAND)
-    kind[(meadow > 0) | (high > 0)] = GRASS
-    kind[(meadow < 0) & (meadow > -WALL) & steep] = np.where(z < 0, CLIFF, EARTH)[(meadow < 0) & (meadow > -WALL) & steep]
+    kind[(meadow > 0) | (high > 0) | (y > 2)] = GRASS
+    wall = (meadow < 0) & (meadow > -WALL) & steep
+    kind[wall] = np.where(z < 0, CLIFF, np.where(lean < .3, EARTH, GRASS))[wall]     # grass grows down where a bank runs out
     kind[(high < 0) & (high > -WALL) & steep] = CLIFF
     kind[pond > 0] = STONE
     kind[trodden & (high < 0) & (pond < 0) & (meadow > -.1)] = DIRT

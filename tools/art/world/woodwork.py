@@ -58,7 +58,7 @@ def signpost():
     arrow = np.array([(-.45, -.15), (.42, -.15), (.62, 0), (.42, .15), (-.45, .15)])
     fish = [(.17 * math.cos(a), .075 * math.sin(a)) for a in np.arange(8) * math.pi / 4]
     house = [(-.10, -.09), (.10, -.09), (.10, .02), (0, .11), (-.10, .02)]
-    for s, y, roll in ((-1, 1.42, 4), (1, 1.08, -5)):
+    for s, y, roll in ((-1, 1.42, 4), (1, 1.02, -5)):
         at = place((0, y, .10), (0, 0, roll))
         outline = arrow * (s, 1)
         front, back = [(*p, .05) for p in outline], [(*p, -.05) for p in outline]
