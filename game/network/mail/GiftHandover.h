@@ -55,6 +55,8 @@ private:
     // Nothing unless this player has such a letter: what is done with a gift never rests on the host's word
     // alone.
     std::optional<Letter> _find(const std::string& transfer_id, bool is_sent) const;
+    std::string _find_obstacle(const LetterGift& gift) const;
+    bool _is_cooler_full() const;
     bool _has_room(const LetterGift& gift) const;
     bool _take(const LetterGift& gift) const;
     bool _give_up(const LetterGift& gift) const;

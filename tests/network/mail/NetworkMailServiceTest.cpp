@@ -307,21 +307,33 @@ TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
             post[from].spoil_saves(false);
             post[to].spoil_saves(false);
         };
+        // Whoever has no room can make some, and the letter waits for him.
+        giver.bag->add_item("coffee", 2);
+        const int64_t most = taker.item_catalog->get_item_by_id("coffee")->max_stack;
+        taker.bag->add_item("coffee", most - taker.bag->get_quantity("coffee") - 1);
+        while (int(taker.inventory->get_all_catches().size()) < taker.cooler_capacity->get_capacity())
+            post.fish(to);
         const LetterGift fish = post.fish(from);
-        refuses(
-            fish,
-            [&] {
-                while (int(taker.inventory->get_all_catches().size()) < taker.cooler_capacity->get_capacity())
-                    post.fish(to);
-            },
-            "no: Gift could not be transferred.");
-        EXPECT_TRUE(giver.inventory->contains_catch_id(fish.catch_id));
-        EXPECT_FALSE(giver.reservations->is_fish_reserved(fish.catch_id));
+        const std::pair<LetterGift, const char*> crowded[] = {
+            {fish, "no: Your cooler is full. Make room there first."},
+            {items("coffee", 2), "no: Your bag has no room for 2 more coffee. Use some first."}};
+        for (const auto& [gift, message] : crowded) {
+            const std::string id = post.deliver(from, to, gift);
+            post.heard[to].clear();
+            post.mail(to).accept_gift(id);
+            post.run(0.3);
+            EXPECT_EQ(post.heard[to], (Words{message}));
+            EXPECT_EQ(post.state(to, id), Protocol::SENT_UNREAD);
+            taker.inventory->replace_all_catches({}, 1);
+            taker.bag->remove_item("coffee");
+            post.mail(to).accept_gift(id);
+            EXPECT_TRUE(post.ends(from, to, id, Protocol::ACCEPTED)) << message;
+        }
+        EXPECT_FALSE(giver.inventory->contains_catch_id(fish.catch_id));
         refuses(
             coins(20), [&] { post[from].spoil_saves(true); }, "no: Gift returned to sender.");
         refuses(
             coins(20), [&] { post[to].spoil_saves(true); }, "no: Gift could not be transferred.");
-        taker.inventory->replace_all_catches({}, 1);
 
         const std::string id = post.deliver(from, to, coins(20));
         post.mail(to).decline_gift(id);
