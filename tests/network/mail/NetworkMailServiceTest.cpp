@@ -324,8 +324,10 @@ TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
             post.run(0.3);
             EXPECT_EQ(post.heard[to], (Words{message}));
             EXPECT_EQ(post.state(to, id), Protocol::SENT_UNREAD);
-            taker.inventory->replace_all_catches({}, 1);
-            taker.bag->remove_item("coffee");
+            if (gift.type == LetterGift::FISH)
+                taker.inventory->replace_all_catches({}, 1);
+            else
+                taker.bag->remove_item("coffee");
             post.mail(to).accept_gift(id);
             EXPECT_TRUE(post.ends(from, to, id, Protocol::ACCEPTED)) << message;
         }

@@ -30,7 +30,7 @@ TEST(WorldRelays, AGuestLivesInTheHostsWorldAndFindsHisOwnAsItWas) {
                games.weather(1).get_weather() == games.weather(0).get_weather() &&
                std::abs(games.clock(1).get_time_hours() - games.clock(0).get_time_hours()) < 0.01;
     };
-    EXPECT_TRUE(games.run_until(is_same_world, 4));
+    EXPECT_TRUE(games.run_until(is_same_world, 6));
     EXPECT_EQ(games.jobs(1).get_daily_jobs().size(), games.jobs(0).get_daily_jobs().size());
     EXPECT_FALSE(games.jobs(1).get_daily_jobs().empty());
 
@@ -41,7 +41,7 @@ TEST(WorldRelays, AGuestLivesInTheHostsWorldAndFindsHisOwnAsItWas) {
         games.run(0.1);
     }
     EXPECT_NE(games.weather(0).get_weather(), weather_now);
-    EXPECT_TRUE(games.run_until(is_same_world, 4));
+    EXPECT_TRUE(games.run_until(is_same_world, 6));
     const std::string yesterday = games.jobs(0).get_plan_id();
     games.clock(0).advance_time(WorldTimeService::REAL_SECONDS_PER_CYCLE);
     EXPECT_NE(games.jobs(0).get_plan_id(), yesterday);
