@@ -6,6 +6,7 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/jobs/PlayerJobService.h"
 #include "game/main/TitleMusic.h"
+#include "game/network/mail/NetworkMailService.h"
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/player/Player.h"
@@ -151,8 +152,17 @@ void GameFlow::_set_gameplay_active(bool active) {
 
 // ---- And back
 
+bool GameFlow::_awaits_gift(const std::function<void()>& leave) {
+    constexpr double MOST_PATIENCE = 3;
+    const double now = instance().clock().seconds(), end = _leaves_by.value_or(now + MOST_PATIENCE);
+    const bool is_waiting = now < end && _game.get<NetworkMailService>().is_handing_over();
+    _leaves_by = is_waiting ? std::optional(end) : std::nullopt;
+    if (is_waiting) after(0, leave);
+    return is_waiting;
+}
+
 void GameFlow::return_to_title() {
-    if (!_may_leave()) return;
+    if (!_may_leave() || _awaits_gift([this] { return_to_title(); })) return;
     if (!_game.saves.save_world_time_checkpoint())
         return _pause_menu->report_network_error("Could not save progression before returning to title.");
     _leave_for_title();
@@ -176,7 +186,7 @@ void GameFlow::_leave_for_title() {
 }
 
 void GameFlow::join_from_game(const std::string& endpoint) {
-    if (!_may_leave()) return;
+    if (!_may_leave() || _awaits_gift([=, this] { join_from_game(endpoint); })) return;
     if (!_game.saves.save_world_time_checkpoint())
         return _pause_menu->report_network_error("Could not save progression before leaving this session.");
     _game.ui.close_screens();
@@ -221,7 +231,8 @@ void GameFlow::_leave_for_join_page(const std::string& endpoint, const Connectio
 }
 
 void GameFlow::quit() {
-    if (std::exchange(_quit_in_progress, true)) return;
+    if (_quit_in_progress || (_gameplay_started && _awaits_gift([this] { quit(); }))) return;
+    _quit_in_progress = true;
     _game.get<PlayerSettingsManager>().save_if_dirty();
     if (_gameplay_started) _game.saves.save_world_time_checkpoint();
     _game.session.disconnect_session("Application closing.");

@@ -38,6 +38,8 @@ private:
     bool _prepare_own_progress();
     void _enter_game();
     void _set_gameplay_active(bool active);
+    // True while he has to wait for a gift, and then leaves by himself.
+    bool _awaits_gift(const std::function<void()>& leave);
     void _leave_for_title();
     // The title, open at the address that didn't work.
     void _leave_for_join_page(const std::string& endpoint, const ConnectionFailure& failure);
@@ -51,7 +53,8 @@ private:
     TitleScreen* _title = nullptr;
     PauseMenu* _pause_menu = nullptr;
     bool _gameplay_started = false, _quit_in_progress = false;
-    Join _join = Join::NONE; // that is under way
+    Join _join = Join::NONE;          // that is under way
+    std::optional<double> _leaves_by; // whatever becomes of the gift, in seconds of the clock
     std::string _pending_join_endpoint;
     Animation _joining_words;
 };

@@ -41,6 +41,8 @@ List GiftHandover::_fields(const Letter& letter, Step step, bool is_applied) con
 // ---- The player of this machine
 
 void GiftHandover::accept(const Letter& letter) {
+    if (const std::string obstacle = _find_obstacle(letter.attachment); !obstacle.empty())
+        return _mail.operation_finished.emit(false, obstacle);
     _fates.try_emplace(letter.request_id, WANTED);
     Protocol::Action action = _mail._make_action(letter.mail_id);
     action.recipient_signature = _mail._with.session.sign_local_action(
@@ -94,12 +96,36 @@ void GiftHandover::end() {
     _mail._with.saves.save_if_dirty();
 }
 
+bool GiftHandover::is_under_way() const {
+    constexpr double NEWS_SECONDS = 0.5; // until both have heard how it ended
+    return !_transfers.empty() || instance().clock().seconds() - _last_end < NEWS_SECONDS ||
+           std::ranges::any_of(_mail._letters, [](const auto& entry) {
+               return entry.second.letter.state == Protocol::ACCEPTANCE_PENDING;
+           });
+}
+
 std::optional<GiftHandover::Letter> GiftHandover::_find(const std::string& transfer_id, bool is_sent) const {
     for (const auto& [id, kept] : _mail._letters)
         if (kept.letter.transfer_id == transfer_id && kept.letter.state == Protocol::ACCEPTANCE_PENDING &&
             _mail.is_local_recipient(kept.letter) != is_sent)
             return kept.letter;
     return std::nullopt;
+}
+
+// What the player can do something about. Then the gift stays in its letter.
+std::string GiftHandover::_find_obstacle(const LetterGift& gift) const {
+    const Belongings& own = _mail._with.owned;
+    const ItemData* item = own.item_catalog->get_item_by_id(gift.item_id);
+    if (gift.type == LetterGift::FISH && _is_cooler_full())
+        return "Your cooler is full. Make room there first.";
+    if (gift.type != LetterGift::CONSUMABLE || !item || own.bag->can_add_item(gift.item_id, gift.quantity))
+        return "";
+    return format("Your bag has no room for %d more %s. Use some first.", gift.quantity, item->display_name);
+}
+
+bool GiftHandover::_is_cooler_full() const {
+    const Belongings& own = _mail._with.owned;
+    return int(own.inventory->get_all_catches().size()) >= own.cooler_capacity->get_capacity();
 }
 
 bool GiftHandover::_has_room(const LetterGift& gift) const {
@@ -110,7 +136,7 @@ bool GiftHandover::_has_room(const LetterGift& gift) const {
         return own.wallet->can_credit(gift.amount);
     case LetterGift::FISH:
         return own.fish_catalog->take_catch(gift.fish) && !own.inventory->contains_catch_id(gift.catch_id) &&
-               int(own.inventory->get_all_catches().size()) < own.cooler_capacity->get_capacity();
+               !_is_cooler_full();
     case LetterGift::CONSUMABLE:
         return own.bag->can_add_item(gift.item_id, gift.quantity);
     default:
@@ -226,6 +252,7 @@ void GiftHandover::_on_acknowledged(int sender, const Acknowledgement& done) {
 void GiftHandover::_finish(const std::string& transfer_id, Protocol::State state) {
     const std::string mail_id = _transfers[transfer_id].letter.mail_id;
     _transfers.erase(transfer_id);
+    _last_end = instance().clock().seconds();
     _mail._set_state(mail_id, state);
 }
 

@@ -15,7 +15,8 @@ class NetworkMailService;
 //
 // What becomes of a gift follows from the state of its letter. As long as that is open the sender's game
 // holds it back; when it ends in any way but ACCEPTED he has it again. If his game ends first, he takes it
-// back by himself: for a moment a gift may be in two places, but never in none.
+// back by himself: when a game crashes or is cut off just then, both may have it, but never nobody. Whoever
+// only leaves waits for the outcome.
 class GiftHandover : public Node {
 public:
     explicit GiftHandover(NetworkMailService& mail) : _mail(mail) {}
@@ -28,6 +29,7 @@ public:
     void follow(NetworkMailProtocol::State before, const NetworkMailProtocol::Letter& letter);
     // The game is over.
     void end();
+    bool is_under_way() const;
 
     // ---- On a host
 
@@ -53,6 +55,8 @@ private:
     // Nothing unless this player has such a letter: what is done with a gift never rests on the host's word
     // alone.
     std::optional<Letter> _find(const std::string& transfer_id, bool is_sent) const;
+    std::string _find_obstacle(const LetterGift& gift) const;
+    bool _is_cooler_full() const;
     bool _has_room(const LetterGift& gift) const;
     bool _take(const LetterGift& gift) const;
     bool _give_up(const LetterGift& gift) const;
@@ -89,4 +93,5 @@ private:
     // kept beyond the game: whatever a host brings again, none is taken or given up twice.
     std::map<std::string, Fate> _fates;
     std::map<std::string, Transfer> _transfers; // on a host
+    double _last_end = -1;                      // of one of them, in seconds of the clock
 };

@@ -169,6 +169,8 @@ void NetworkMailService::decline_gift(const std::string& mail_id) {
     if (const auto letter = get_letter(mail_id)) _gifts.decline(*letter);
 }
 
+bool NetworkMailService::is_handing_over() const { return _gifts.is_under_way(); }
+
 bool NetworkMailService::archive_local_letter(const std::string& mail_id, bool archived) {
     if (!_find(mail_id)) return false;
     _letters[mail_id].is_archived = archived;

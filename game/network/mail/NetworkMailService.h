@@ -59,6 +59,8 @@ public:
     void mark_read(const std::string& mail_id);
     void accept_gift(const std::string& mail_id);
     void decline_gift(const std::string& mail_id);
+    // Whether a gift is just changing hands. Who leaves now can't know where it ends, and it may be in both.
+    bool is_handing_over() const;
 
     // Only on this machine. Nothing is deleted while its gift waits for an answer.
     bool archive_local_letter(const std::string& mail_id, bool archived = true);

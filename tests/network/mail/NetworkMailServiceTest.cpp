@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "game/inventory/PlayerHotbar.h"
+#include "game/main/GameFlow.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/player/Player.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -306,21 +307,35 @@ TEST(NetworkMailService, AGiftThatFindsNoPlaceStaysWithItsGiver) {
             post[from].spoil_saves(false);
             post[to].spoil_saves(false);
         };
+        // Whoever has no room can make some, and the letter waits for him.
+        giver.bag->add_item("coffee", 2);
+        const int64_t most = taker.item_catalog->get_item_by_id("coffee")->max_stack;
+        taker.bag->add_item("coffee", most - taker.bag->get_quantity("coffee") - 1);
+        while (int(taker.inventory->get_all_catches().size()) < taker.cooler_capacity->get_capacity())
+            post.fish(to);
         const LetterGift fish = post.fish(from);
-        refuses(
-            fish,
-            [&] {
-                while (int(taker.inventory->get_all_catches().size()) < taker.cooler_capacity->get_capacity())
-                    post.fish(to);
-            },
-            "no: Gift could not be transferred.");
-        EXPECT_TRUE(giver.inventory->contains_catch_id(fish.catch_id));
-        EXPECT_FALSE(giver.reservations->is_fish_reserved(fish.catch_id));
+        const std::pair<LetterGift, const char*> crowded[] = {
+            {fish, "no: Your cooler is full. Make room there first."},
+            {items("coffee", 2), "no: Your bag has no room for 2 more coffee. Use some first."}};
+        for (const auto& [gift, message] : crowded) {
+            const std::string id = post.deliver(from, to, gift);
+            post.heard[to].clear();
+            post.mail(to).accept_gift(id);
+            post.run(0.3);
+            EXPECT_EQ(post.heard[to], (Words{message}));
+            EXPECT_EQ(post.state(to, id), Protocol::SENT_UNREAD);
+            if (gift.type == LetterGift::FISH)
+                taker.inventory->replace_all_catches({}, 1);
+            else
+                taker.bag->remove_item("coffee");
+            post.mail(to).accept_gift(id);
+            EXPECT_TRUE(post.ends(from, to, id, Protocol::ACCEPTED)) << message;
+        }
+        EXPECT_FALSE(giver.inventory->contains_catch_id(fish.catch_id));
         refuses(
             coins(20), [&] { post[from].spoil_saves(true); }, "no: Gift returned to sender.");
         refuses(
             coins(20), [&] { post[to].spoil_saves(true); }, "no: Gift could not be transferred.");
-        taker.inventory->replace_all_catches({}, 1);
 
         const std::string id = post.deliver(from, to, coins(20));
         post.mail(to).decline_gift(id);
@@ -514,7 +529,7 @@ struct HandoverTest : testing::TestWithParam<std::pair<size_t, size_t>> {
         (*post)[index].instance.files().fails = [](Files::Step, const Files::Path&) { return true; };
         post->end(index);
     }
-    void leave(size_t index) { (*post)[index].session.disconnect_session(); }
+    void leave(size_t index) { (*post)[index].get<GameFlow>().return_to_title(); }
     // How many coins there are after fifty were given away, and both games were started again.
     int64_t count_after(const std::function<bool()>& moment, const std::function<void()>& disaster) {
         post = std::make_unique<PostOffice>(int(std::max(from, to)) + 1);
@@ -535,8 +550,6 @@ struct HandoverTest : testing::TestWithParam<std::pair<size_t, size_t>> {
 
 TEST_P(HandoverTest, NoGiftIsLostAndNoneIsDoubledButInTheMomentOfItsArrival) {
     const std::pair<const char*, std::function<void()>> disasters[] = {
-        {"the sender leaves", [this] { leave(from); }},
-        {"the recipient leaves", [this] { leave(to); }},
         {"the sender's game is killed", [this] { kill(from); }},
         {"the recipient's game is killed", [this] { kill(to); }},
         {"a line is cut", [this] { post->line(std::max(from, to)).set_cut(true); }},
@@ -549,6 +562,17 @@ TEST_P(HandoverTest, NoGiftIsLostAndNoneIsDoubledButInTheMomentOfItsArrival) {
         EXPECT_TRUE(early == 50 || (is_host_among_them && early == 100)) << what << ": " << early;
         EXPECT_TRUE(late == 50 || late == 100) << what << ": " << late;
     }
+}
+
+TEST_P(HandoverTest, WhoeverLeavesJustThenHarmsNobody) {
+    for (const size_t index : std::set{from, to, size_t(0)})
+        for (const size_t owner : {from, to}) {
+            const auto has_changed = [&] {
+                return post->player(owner).wallet->get_balance() == (owner == from ? 0 : 50);
+            };
+            EXPECT_EQ(count_after(has_changed, [&] { leave(index); }), 50)
+                << index << " as soon as " << owner;
+        }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, HandoverTest,
