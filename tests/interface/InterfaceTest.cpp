@@ -160,7 +160,8 @@ TEST_F(InterfaceTest, FocusGoesWhereTheArrowPointsUnlessToldOtherwise) {
     press(Key::DOWN);
     EXPECT_EQ(interface.focused(), &right);
 
-    screen.set_visible(false);
+    right.input_received.connect([&](InputEvent&) { screen.set_visible(false); });
+    press(Key::LEFT);
     EXPECT_EQ(interface.focused(), nullptr);
     low.grab_focus();
     EXPECT_EQ(interface.focused(), nullptr);
