@@ -59,6 +59,7 @@ bool is_of_others(const Dictionary& manifest) {
 // ---- Start
 
 bool PlayerDataRoot::resolve() {
+    _use = {}; // or a folder that is looked for in its old place would be followed to another
     const std::optional<Dictionary> pointer = _read_pointer();
     if (pointer) _device_id = (*pointer)["device_id"].text_or("");
     if (!is_id(_device_id)) _device_id = Crypto::random_id();
