@@ -99,7 +99,8 @@ void PortableStore::begin_writing(Value whole, Told finished) {
         on_written(written, is_on_disk);
         if (finished && !_is_ending) finished(is_on_disk);
     };
-    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root) return tell(whole, false);
+    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root || _data_root->is_gone())
+        return tell(whole, false);
     auto write = std::bind_front(PortableFileGuard::write_guarded, instance().files(), _path,
                                  Json::write(whole, Json::Keys::SORTED), _expected_hash,
                                  _data_root->conflict_directory(), _data_root->device_id(),

@@ -15,6 +15,7 @@
 #include "game/save/PortableDataMigration.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/Notices.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "tests/main/Visitor.h"
 #include "tests/TestContent.h"
@@ -208,6 +209,33 @@ TEST(DataFolder, MayBeRenamedWhileTheGameRuns) {
     games.restart(0);
     EXPECT_EQ(games[0].get<PlayerDataRoot>().root_path(), before);
     EXPECT_EQ(games[0].player.wallet->get_balance(), 7);
+}
+
+// As with a stick that is pulled out.
+TEST(DataFolder, IsMissedWhileItIsGoneAndUsedWhenItIsBack) {
+    WholeGames games;
+    const Files::Path place = games[0].get<PlayerDataRoot>().root_path(),
+                      gone = games.folder(0) / ".Trash/data";
+    const auto notice = [&] {
+        std::string text;
+        games[0].get<Notices>().for_each<Dialog>([&](Dialog& dialog) {
+            if (dialog.is_open()) text += dialog.require_at<Label>("Root/Panel/Column/Scroll/Text").text();
+        });
+        return text;
+    };
+    games[0].player.wallet->credit(1);
+    games.run(1);
+    Files().make_folder(gone.parent_path());
+    std::filesystem::rename(place, gone);
+    games[0].player.wallet->credit(2);
+    games.run(2);
+    EXPECT_FALSE(Files().exists(place));
+    EXPECT_EQ(notice(), place.string() + " can't be reached.\n\nUntil it is back nothing is saved.");
+    std::filesystem::rename(gone, place);
+    games.run(2);
+    EXPECT_EQ(notice(), "");
+    games.restart(0);
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 3);
 }
 
 } // namespace
