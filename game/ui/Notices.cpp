@@ -58,7 +58,7 @@ void Notices::_on_gone(bool is_gone) {
     _withdraw(_gone);
     if (is_gone)
         _gone = &_tell(
-            "Your player data is gone",
+            "Player data out of reach",
             format("%s can't be reached.\n\nUntil it is back nothing is saved.", _data_root->store_path()),
             {560, 260});
 }
