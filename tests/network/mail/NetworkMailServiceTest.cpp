@@ -526,6 +526,29 @@ TEST(NetworkMailService, AGiftThatWentBackIsGivenUpThoughTheGameEnds) {
     }
 }
 
+// His host is gone before the wait is over. In his next game he waits just as long.
+TEST(NetworkMailService, WhoeverLeavesWaitsForEveryGiftAnew) {
+    PostOffice post(2);
+    auto& flow = post[1].get<GameFlow>();
+    for (const bool is_first : {true, false}) {
+        post.player(0).wallet->restore_balance(50);
+        const std::string id = post.deliver(0, 1, coins(50));
+        post.mail(1).accept_gift(id);
+        ASSERT_TRUE(post.run_until([&] { return post.mail(1).is_handing_over(); }));
+        post.line(1).set_cut(true);
+        flow.return_to_title();
+        post.run(0.5);
+        EXPECT_TRUE(flow.is_playing()) << is_first;
+        post[1].session.disconnect_session();
+        post[1].session.server_lost.emit();
+        EXPECT_FALSE(flow.is_playing());
+        post.run(4);
+        post.line(1).set_cut(false);
+        flow.continue_game();
+        post.join(1);
+    }
+}
+
 // ---- However the game ends while a gift changes hands: afterwards it is there
 
 struct HandoverTest : testing::TestWithParam<std::pair<size_t, size_t>> {
