@@ -393,8 +393,9 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
     EXPECT_EQ(text("CoolerOfferLabel"), "shop offer");
     EXPECT_EQ(visitor.part<Control>("CoolerFishSprite").tooltip(), "boring carp"); // there is no hotbar
     visitor.click("SellBubble");
-    visitor.click("BackToShopButton"); // behind the question
+    EXPECT_TRUE(visitor.part<Button>("BackToShopButton").is_disabled()); // behind the question
     visitor.press(Key::ESCAPE);
+    EXPECT_FALSE(visitor.part<Button>("BackToShopButton").is_disabled());
     EXPECT_TRUE(visitor.part<Control>("FishField").is_visible_in_tree());
     visitor.click("SellBubble");
     visitor.click("ConfirmSaleButton");
@@ -403,6 +404,7 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
 
     visitor.press(Key::ESCAPE);
     EXPECT_TRUE(visitor.part<Control>("ReelCard").is_visible_in_tree());
+    EXPECT_EQ(focused(), "BuyModeButton"); // or two pages would look open
     EXPECT_EQ(text("Feedback"), ""); // he knows by now what he bought
     EXPECT_EQ(text("WalletLabel"), format("wallet: $%d", player.wallet->get_balance()));
     visitor.click("SellModeButton");
