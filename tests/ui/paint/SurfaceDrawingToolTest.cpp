@@ -175,6 +175,9 @@ TEST(SurfaceDrawingTool, PaintsWhereThePointerGoes) {
     for (int x = 8; x < 16; ++x) EXPECT_EQ(color(x, 8), 2) << x;
     EXPECT_EQ(color(8, 12), 0);
 
+    game.click(game.cell(40, 8));
+    EXPECT_EQ(game.status, "click a grid to paint it");
+
     // Whoever heard a press hears its release too, wherever that is.
     const auto& undo = game.toolbar.require<Button>("UndoButton");
     const Vec2 on_toolbar = undo.window_transform().around(undo.rect()).center();
