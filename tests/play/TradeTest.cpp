@@ -53,6 +53,28 @@ TEST(Trade, OnePressDrinksWhatIsInTheHandOrHoldsUpTheFish) {
     EXPECT_EQ(std::ranges::count(guest.heard, "to fish, take your rod in hand."), 1);
 }
 
+TEST(Trade, ADoubleClickUsesWhatIsInHandOnce) {
+    WholeGames games;
+    Angler angler(games, 0);
+    Player& player = games[0].player;
+    const auto caught = make_catch(player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
+    player.inventory->add_catch(caught);
+    player.bag->add_item("coffee", 3);
+    player.hotbar->assign_item(1, "coffee");
+    player.hotbar->assign_fish(2, caught->catch_id);
+    for (const int slot : {1, 2}) {
+        player.hotbar->select_slot(slot);
+        games.run(1);
+        for (const bool is_held : {true, false, true, false}) {
+            angler.hold(is_held);
+            games.run(0.05);
+        }
+    }
+    games.run(0.5);
+    EXPECT_EQ(player.bag->get_quantity("coffee"), 2);
+    EXPECT_TRUE(games[0].sees(1, "HeldFishDisplay"));
+}
+
 TEST(Trade, TheShopkeeperCallsWhoeverSeesHim) {
     WholeGames games;
     Player& player = games[0].player;

@@ -294,6 +294,8 @@ bool SurfaceDrawingTool::_take_button(const InputEvent& event) {
         if (!event.pressed) return _end_stroke();
         if (!_mode.is_placing)
             _begin_stroke(event.shift || _mode.is_eraser);
+        else if (event.is_double_click) // or by the one that took out the art kit
+            return true;
         else if (_armed != NONE)
             _guide(_armed);
         else if (event.shift)

@@ -218,6 +218,17 @@ TEST(SurfaceDrawingTool, AStrokeGoesOnAcrossWhatStandsOnTheGrid) {
     EXPECT_GE(game.service().get_painted_cell_count(), 14);
 }
 
+// Whoever takes the art kit out by a double click hasn't chosen a place yet.
+TEST(SurfaceDrawingTool, ASecondClickPlacesNoGrid) {
+    Painter game;
+    game.press('p');
+    InputEvent second = InputEvent::mouse_press(MouseButton::LEFT, {830, 480});
+    second.is_double_click = true;
+    game.push(second);
+    game.mouse({830, 480}, false);
+    EXPECT_EQ(game.service().get_canvas_count(), 0);
+}
+
 TEST(SurfaceDrawingTool, WaterIsNoSurface) {
     Painter game;
     Player& player = game[0].player;
