@@ -22,7 +22,7 @@ constexpr std::string_view ACTION = "fish_primary", HOLD = "fishing", RESCUE = "
 constexpr double REPORT_INTERVAL = 0.1; // seconds from one word about the button to the next
 
 // Whoever still clicks as in the fight hasn't seen his fish yet.
-constexpr double LOOK_SECONDS = 0.25, DOUBLE_CLICK_SECONDS = 0.3;
+constexpr double LOOK_SECONDS = 0.25;
 
 constexpr const char *COOLER_FULL = "cooler full. sell fish before casting again.",
                      *STILL_MOVING = "you were still moving. stand still and cast again.";
@@ -192,6 +192,8 @@ bool FishingSpot::_is_held() const { return instance().input().is_pressed(ACTION
 
 void FishingSpot::on_unused_input(InputEvent& event) {
     if (!_hears_player() || !_player || !_player->is_local_control_enabled()) return;
+    // The second half of a double click was meant for what the first one has used up, shown or closed.
+    if (event.is_double_click && state == READY) return;
     if (event.presses(ACTION)) event.handled |= _press();
     if (event.releases(ACTION))
         event.handled |= event.is_lost && state == AIMING_CAST ? handle_escape_action() : _release();
@@ -232,10 +234,6 @@ bool FishingSpot::_release() {
 
 void FishingSpot::_use_selected() {
     const ItemData* item = _get_active_item();
-    // A double click is one, or he would drink twice, and hide at once what he has just shown.
-    const double now = instance().clock().seconds();
-    if (!has_active_fishing_rod() && now - _used_at < DOUBLE_CLICK_SECONDS) return;
-    _used_at = now;
     if (!_player->hotbar->get_selected_fish_catch_id().empty()) return fish_showcase_toggle_requested.emit();
     if (item && item->item_id == ArtShopStock::ART_KIT_ITEM_ID) return art_ui_toggle_requested.emit();
     if (item && item->category == ItemData::CONSUMABLE) {

@@ -161,7 +161,6 @@ private:
     std::shared_ptr<FishCatch> _pending_catch;
     bool _is_catch_shown = false;
     double _seconds_let_go = 0; // since the catch is shown, without a press
-    double _used_at = -1;       // something in hand
     std::string _pending_message;
     double _cooldown = 0;
 };
