@@ -395,7 +395,7 @@ void NetworkPeer::_hear(const UdpAddress& from, std::span<uint8_t> packet) {
     if (!is_sound_packet(packet, _is_host)) return;
     const auto found = _links.find(_stack._number_of(from, _sctp_port));
     Link* link = found == _links.end() ? nullptr : found->second.get();
-    if (link) link->last_heard = _stack.seconds();
+    if (link && !link->is_leaving) link->last_heard = _stack.seconds(); // or he could stay for ever
     _stack._receive({&_inbox.socket, from}, _sctp_port, packet);
     if (_is_host) _accept(from); // at once, so that nobody is taken for another
     if (link && !link->is_lost) _read(*link);
@@ -435,20 +435,21 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     _flush(link);
 }
 
-// So that those who take all places and never say who they are keep nobody out: the oldest goes of those
-// whose home has sent most in vain, or more than can be friends who come together.
+// So that those who take all places and never say who they are keep nobody out. Whoever is dismissed goes
+// first, then the oldest of those whose home has sent most in vain, or more than can be friends who come
+// together.
 void NetworkPeer::_make_room() {
     constexpr int HOUSEHOLD = 8;
     std::unordered_map<uint64_t, int> crowds;
     std::vector<Link*> strangers;
     for (const auto& [number, link] : _links) {
-        if (link->is_trusted || link->is_lost) continue;
+        if ((link->is_trusted && !link->is_leaving) || link->is_lost) continue;
         strangers.push_back(link.get());
         ++crowds[link->home];
     }
     const auto claim = [&](const Link* link) {
         const int crowd = std::max(crowds[link->home] - HOUSEHOLD, 0);
-        return std::pair(-vain_visits_from(link->home) - crowd, link->id);
+        return std::tuple(!link->is_leaving, -vain_visits_from(link->home) - crowd, link->id);
     };
     if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }
