@@ -148,6 +148,7 @@ void SessionHandshake::disconnect_later(int peer_id) {
 }
 
 void SessionHandshake::_on_identity_hello(int sender, Stranger& stranger, const Value& data) {
+    if (!stranger.fingerprint.empty()) return; // or his profile could be another's
     const auto hello = Entries<IdentityHello>::read(data);
     if (!hello || hello->protocol_version != Protocol::PROTOCOL_VERSION)
         return _reject(sender, Protocol::PROTOCOL_MISMATCH);

@@ -166,6 +166,31 @@ TEST(SessionHandshake, ABanClosesEveryDoorAtOnce) {
               TestIdentities::fingerprint(6));
 }
 
+// Whoever comes too often waits, and meanwhile proves himself a second time, as somebody else.
+TEST(SessionHandshake, NobodyIsTwoPeopleAtTheDoor) {
+    struct TwoFaced : FalseGuest {
+        TwoFaced() : FalseGuest(5) {}
+        void turn_into(size_t other) {
+            identity = other;
+            greet();
+        }
+    };
+    SessionGames games(1);
+    games.open_host();
+    TwoFaced guest;
+    while (guest.visit(games) == Protocol::NONE) {
+        guest.leave();
+        games.run(0.2);
+    }
+    guest.waits_at_the_door = true;
+    guest.turn_into(6);
+    NetworkSession& host = games[0].session;
+    ASSERT_TRUE(games.run_until([&] { return guest.listen(), host.get_player_count() == 2; }, 15));
+    const auto record = host.get_peer_record(host.get_authenticated_peer_ids().back());
+    EXPECT_TRUE(host.matches_authenticated_session_identity(record->identity_fingerprint,
+                                                            record->identity_public_key));
+}
+
 // After a crash, or when the host's machine has slept.
 TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     SessionGames games(2);
