@@ -238,6 +238,25 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     EXPECT_EQ(host.get_player_count(), 2);
 }
 
+TEST(SessionHandshake, WhatWasSaidInOneGameIsNotAnsweredInTheNext) {
+    SessionGames games(3);
+    games.open_host();
+    ASSERT_TRUE(games.join(1));
+    FalseGuest twin(1); // waits for a moment
+    EXPECT_EQ(twin.visit(games, 0.5), -1);
+    games[0].session.disconnect_session();
+    games.open_host();
+    FalseGuest first(5); // so that the next one gets the number that the twin had
+    first.says_only_hello = true;
+    first.visit(games, 0.1);
+    NetworkSession& friendly = games[2].session;
+    friendly.join_direct(games.address_for(2, games[0].session.get_host_port()));
+    games.run(3); // he looks at whom he trusts
+    friendly.resolve_server_trust(true);
+    EXPECT_TRUE(games.run_until([&] { return friendly.is_joined_client(); }, 3));
+    EXPECT_EQ(friendly.get_local_peer_id(), 3);
+}
+
 // A friend may have a newer game with more faces, and a vandal a very large one.
 TEST(SessionHandshake, SendsOnOfALookWhatItsPlayerHasSigned) {
     SessionGames games(2);
