@@ -25,7 +25,6 @@ constexpr std::chrono::microseconds MOST_TIME(2000);
 constexpr int LEAST_OF_ONE = 4, LEAST_OF_STRANGERS = 100;
 // Of those who aren't known yet a host answers so many packets a frame, and lets in so many of them.
 constexpr int MOST_OF_CONNECTED = 30, MOST_AT_DOOR = 100, MOST_OF_ONE_HOME = 24, MOST_ARRIVALS = 8;
-constexpr size_t CROWD = 30;          // packets in a frame
 constexpr size_t MOST_HOMES = 10'000; // whose visits are counted
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
@@ -375,8 +374,10 @@ bool NetworkPeer::_take_datagram(const UdpSocket& socket) {
 // Whoever comes from where fewest come from is heard first, so that a flood keeps out at most those who live
 // where it comes from.
 void NetworkPeer::_answer_door() {
-    // In a crowd luck decides among equals, not who lives nearest.
-    if (_at_door.size() > CROWD)
+    const bool was_crowded = std::exchange(_arrivals, 0) >= MOST_ARRIVALS;
+    if (_at_door.empty()) return;
+    // When there are too many, luck decides among equals, not who lives nearest.
+    if (was_crowded || _at_door.size() > MOST_OF_ONE_HOME)
         std::ranges::rotate(_at_door, _at_door.begin() + _stack._make_token() % _at_door.size());
     std::unordered_map<uint64_t, int> of_homes;
     std::multimap<int, std::pair<UdpAddress, Bytes>*> turns;
@@ -385,7 +386,6 @@ void NetworkPeer::_answer_door() {
         const int before = of_homes[home]++;
         if (before < MOST_OF_ONE_HOME) turns.emplace(before + vain_visits_from(home), &knock);
     }
-    _arrivals = 0;
     for (const auto& [turn, knock] : turns | std::views::take(MOST_AT_DOOR))
         if (_arrivals < MOST_ARRIVALS || !asks_to_come_in(knock->second)) _hear(knock->first, knock->second);
     _at_door.clear();
