@@ -437,9 +437,9 @@ void NetworkPeer::_accept(const UdpAddress& from) {
 
 // So that those who take all places and never say who they are keep nobody out. Whoever is dismissed goes
 // first, then the oldest of those whose home has sent most in vain, or more than can be friends who come
-// together.
+// together. A friend may fail twice before that counts.
 void NetworkPeer::_make_room() {
-    constexpr int HOUSEHOLD = 8;
+    constexpr int HOUSEHOLD = 8, FORGIVEN = 2;
     std::unordered_map<uint64_t, int> crowds;
     std::vector<Link*> strangers;
     for (const auto& [number, link] : _links) {
@@ -449,7 +449,8 @@ void NetworkPeer::_make_room() {
     }
     const auto claim = [&](const Link* link) {
         const int crowd = std::max(crowds[link->home] - HOUSEHOLD, 0);
-        return std::tuple(!link->is_leaving, -vain_visits_from(link->home) - crowd, link->id);
+        const int vain = std::max(vain_visits_from(link->home) - FORGIVEN, 0);
+        return std::tuple(!link->is_leaving, -vain - crowd, link->id);
     };
     if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }
