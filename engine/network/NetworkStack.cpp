@@ -17,15 +17,8 @@ bool library_runs = false;
 
 } // namespace
 
-NetworkStack::~NetworkStack() {
-    if (!_is_started) return;
-    // What was closed is freed by the library's timers. On a busy machine its own thread may have lost count
-    // of a socket, which then never goes: the next stack takes the library over as it is.
-    if (the_stacks.size() == 1)
-        for (int tries = 0; (library_runs = usrsctp_finish() != 0) && tries < 100; ++tries)
-            usrsctp_handle_timers(10);
-    std::erase(the_stacks, this);
-}
+// The library is left running: started a second time it keeps something of every connection for ever.
+NetworkStack::~NetworkStack() { std::erase(the_stacks, this); }
 
 void NetworkStack::_start() {
     if (std::exchange(_is_started, true)) return;

@@ -1,5 +1,6 @@
 #include "tests/network/Knocker.h"
 #include "tests/network/TestGames.h"
+#include "tests/ResidentMemory.h"
 
 #include "engine/network/RemoteCall.h"
 
@@ -408,6 +409,23 @@ TEST(Network, TakesNobodyForWhoeverCameBefore) {
     entrance.step();
     const auto guest = entrance.let_in("127.0.0.1");
     EXPECT_EQ(entrance.host->peers(), std::vector<int>{guest->id()});
+}
+
+// Also when another has ended before him in the same process.
+TEST(Network, NoHostGrowsByWhoeverKnocks) {
+    for (const char* host : {"first", "second"}) {
+        Entrance entrance;
+        std::deque<Knocker> strangers;
+        for (int i = 1; i <= 4; ++i) strangers.emplace_back(entrance.host->port(), format("127.0.0.%d", i));
+        const double before = resident_memory();
+        for (int frame = 0; frame < 300; ++frame) {
+            for (Knocker& one : strangers)
+                for (int i = 0; i < 24; ++i) one.greet();
+            entrance.step();
+            for (Knocker& one : strangers) one.listen();
+        }
+        EXPECT_LT(resident_memory() - before, 2) << host;
+    }
 }
 
 TEST(Network, AFloodOfFirstWordsCostsAHostFewAnswers) {
