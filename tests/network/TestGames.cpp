@@ -12,6 +12,13 @@ namespace {
 // The SCTP library measures its round trips by this clock. It must follow the time of the games.
 std::optional<double> games_time;
 
+// What this thread has taken of the processor; others may be busy meanwhile.
+double busy_ms() {
+    timespec busy{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &busy);
+    return double(busy.tv_sec) * 1e3 + double(busy.tv_nsec) / 1e6;
+}
+
 } // namespace
 
 extern "C" int gettimeofday(timeval* __restrict time, void* __restrict) noexcept {
@@ -87,11 +94,11 @@ void TestGames::set_line(const TestLine::Quality& quality) {
 void TestGames::step(double seconds) {
     games_time = *games_time + seconds;
     for (const auto& [game, line] : _lines) line->step(seconds);
-    const std::clock_t before = std::clock();
+    const double before = busy_ms();
     stack().advance(seconds);
     for (Instance* game : all()) {
         game->step(seconds);
-        if (game == _games[0].get()) _host_ms = double(std::clock() - before) * 1e3 / CLOCKS_PER_SEC;
+        if (game == _games[0].get()) _host_ms = busy_ms() - before;
     }
     if (!_next_step) return;
     *_next_step += std::chrono::microseconds(std::lround(seconds * 1e6));
