@@ -25,6 +25,7 @@ constexpr std::chrono::microseconds MOST_TIME(2000);
 constexpr int LEAST_OF_ONE = 4, LEAST_OF_STRANGERS = 100;
 // Of those who aren't known yet a host answers so many packets a frame, and lets in so many of them.
 constexpr int MOST_OF_CONNECTED = 30, MOST_AT_DOOR = 100, MOST_OF_ONE_HOME = 24, MOST_ARRIVALS = 8;
+constexpr int HOUSEHOLD = 8;          // friends who may come together
 constexpr size_t MOST_HOMES = 10'000; // whose visits are counted
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
@@ -72,7 +73,7 @@ struct NetworkPeer::Link {
     double last_heard;
     int id = 0; // none until the host has given one
     uint32_t token = 0;
-    bool is_trusted = false, is_leaving = false, is_lost = false;
+    bool is_trusted = false, is_answered = false, is_leaving = false, is_lost = false;
     size_t longest_message = FIRST_LONGEST_MESSAGE;
     std::array<std::deque<Piece>, CHANNELS + 1> waiting;
     size_t waiting_bytes = 0;
@@ -226,6 +227,7 @@ void NetworkPeer::trust_peer(int peer, size_t longest_message) {
 bool NetworkPeer::send(int peer, const Channel& channel, std::span<const uint8_t> message) {
     Link* link = _id ? _find(peer) : nullptr;
     if (!link || message.empty()) return false;
+    link->is_answered = true;
     if (channel.delivery == UNRELIABLE) return _send_loose(*link, channel.number, message);
     for (size_t at = 0; at < message.size(); at += MOST_PIECE) {
         const auto piece = message.subspan(at, std::min(MOST_PIECE, message.size() - at));
@@ -384,7 +386,7 @@ void NetworkPeer::_answer_door() {
     for (auto& knock : _at_door) {
         const uint64_t home = knock.first.home();
         const int before = of_homes[home]++;
-        if (before < MOST_OF_ONE_HOME) turns.emplace(before + vain_visits_from(home), &knock);
+        if (before < MOST_OF_ONE_HOME) turns.emplace(before / HOUSEHOLD + vain_visits_from(home), &knock);
     }
     for (const auto& [turn, knock] : turns | std::views::take(MOST_AT_DOOR))
         if (_arrivals < MOST_ARRIVALS || !asks_to_come_in(knock->second)) _hear(knock->first, knock->second);
@@ -436,10 +438,10 @@ void NetworkPeer::_accept(const UdpAddress& from) {
 }
 
 // So that those who take all places and never say who they are keep nobody out. Whoever is dismissed goes
-// first, then the oldest of those whose home has sent most in vain, or more than can be friends who come
-// together. A friend may fail twice before that counts.
+// first, then those who haven't been answered, which a host does only so fast, unless half of the places are
+// theirs who have: a friend may take his time to think. Each has a moment to speak. Among equals the oldest
+// goes of those whose home has sent most in vain, or more than can be friends who come together.
 void NetworkPeer::_make_room() {
-    constexpr int HOUSEHOLD = 8, FORGIVEN = 2;
     std::unordered_map<uint64_t, int> crowds;
     std::vector<Link*> strangers;
     for (const auto& [number, link] : _links) {
@@ -447,10 +449,12 @@ void NetworkPeer::_make_room() {
         strangers.push_back(link.get());
         ++crowds[link->home];
     }
+    const bool has_many_answered = std::ranges::count_if(strangers, &Link::is_answered) > _most_clients / 2;
     const auto claim = [&](const Link* link) {
         const int crowd = std::max(crowds[link->home] - HOUSEHOLD, 0);
-        const int vain = std::max(vain_visits_from(link->home) - FORGIVEN, 0);
-        return std::tuple(!link->is_leaving, -vain - crowd, link->id);
+        const bool is_new = link->id > _last_id - _most_clients / 3;
+        return std::tuple(!link->is_leaving, link->is_answered != has_many_answered, is_new,
+                          -vain_visits_from(link->home) - crowd, link->id);
     };
     if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }

@@ -193,6 +193,22 @@ TEST(Flood, WhoeverHasFailedOnceComesInThroughACrowdAllTheSame) {
     EXPECT_TRUE(games.join(1));
 }
 
+// They stand at the door when the crowd comes, and take their time.
+TEST(Flood, FriendsMayThinkAboutWhomTheyTrustWhileACrowdKnocks) {
+    SessionGames games(4);
+    games.set_line({.delay = 0.04});
+    games[0].session.transport_max_clients = 256;
+    games.open_host();
+    for (size_t i = 1; i < games.size(); ++i)
+        games[i].session.join_direct(games.address_for(i, games[0].session.get_host_port()));
+    games.run(1);
+    Crowd strangers(games[0].session.get_host_port(), 400, false);
+    games[0].instance.root().add_new<Flood>("Flood", [&] { strangers.step(); });
+    games.run(5);
+    for (size_t i = 1; i < games.size(); ++i) games[i].session.resolve_server_trust(true);
+    EXPECT_TRUE(games.run_until([&] { return games[0].session.get_player_count() == 4; }, 2));
+}
+
 // They always knock a moment before him, and there are more of them than places.
 TEST(Flood, ACrowdAtTheFriendsOwnAddressIsNotAlwaysFirst) {
     SessionGames games(2);
