@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr double LONGEST_STALL = 10; // seconds, then a line is given up
 // Two for each record that may be missing.
 constexpr int MOST_SILENT_TICKS = 2 * MovementInput::MOST_MISSED;
 
@@ -23,6 +24,7 @@ void PlayerReplication::tell_of_pose() {
 MovementInput PlayerReplication::capture(MovementInput now, bool may_jump) {
     if (std::exchange(_is_pose_untold, false)) _pose_told_in = now.sequence;
     _path.add(now.sequence, _player.world_position());
+    if (!_player.is_water_recovery_active() || _ashore) now.position = _player.world_position();
     // Records get lost. So the next ones tell of the jump again, by the number of the first.
     constexpr int64_t TIMES_TOLD = 8;
     if (std::exchange(_has_jumped, false)) _last_jump = now.sequence;
@@ -36,7 +38,7 @@ void PlayerReplication::compare(const MovementSnapshot& seen) {
     if (_pose_told_in && seen.acknowledged_input >= *_pose_told_in) _pose_told_in.reset();
     if (!_is_pose_untold && !_pose_told_in) _player.set_pose(seen.pose);
     // The host's view is older than a rescue that runs here or has just put the avatar ashore.
-    if (_player.is_water_recovery_active() || _player.instance().clock().seconds() < _teleport_expected_until)
+    if (_player.is_water_recovery_active() || _player.instance().clock().seconds() < _rescue_expected_until)
         return;
     _correction = _path.error(seen.acknowledged_input, seen.position, _player.world_position());
 }
@@ -52,10 +54,16 @@ void PlayerReplication::correct() {
     if (distance > TOO_FAR) _player.end_interpolation();
 }
 
-void PlayerReplication::expect_teleport() {
-    constexpr double PATIENCE = 2; // seconds
+void PlayerReplication::expect_rescue() {
     _correction.reset();
-    _teleport_expected_until = _player.instance().clock().seconds() + PATIENCE;
+    _ashore = _player.world_position();
+    _rescue_expected_until = _player.instance().clock().seconds() + LONGEST_STALL;
+}
+
+bool PlayerReplication::_is_rescue(const MovementSnapshot& snapshot) {
+    constexpr float SAME_PLACE = 0.5f;
+    const std::optional<Vec3> ashore = std::exchange(_ashore, std::nullopt);
+    return ashore && glm::distance(*ashore, snapshot.position) < SAME_PLACE;
 }
 
 // ---- On the host
@@ -89,6 +97,8 @@ void PlayerReplication::_catch_up(int ticks) {
         _player.set_world_position(place);
 }
 
+void PlayerReplication::rescue() { _silent_ticks = int(LONGEST_STALL / Instance::TICK_SECONDS); }
+
 bool PlayerReplication::take_jump() {
     const bool jumps = _player.is_on_floor() && _jump_patience > 0;
     _jump_patience = jumps ? 0 : std::max(_jump_patience - 1, 0);
@@ -114,12 +124,14 @@ void PlayerReplication::follow(double seconds) {
 }
 
 void PlayerReplication::teleport(const MovementSnapshot& snapshot) {
-    _take_place(snapshot);
-    _aim = snapshot;
+    if (!_is_rescue(snapshot)) {
+        _take_place(snapshot);
+        _aim = snapshot;
+        _player.set_pose(snapshot.pose);
+    }
     _correction.reset();
-    _path.leap(snapshot.position);
-    _teleport_expected_until = 0;
-    _player.set_pose(snapshot.pose);
+    _path.leap(_player.world_position());
+    _rescue_expected_until = 0;
 }
 
 void PlayerReplication::_take_place(const MovementSnapshot& snapshot) {

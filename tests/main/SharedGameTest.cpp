@@ -1,6 +1,7 @@
+#include "engine/input/Input.h"
 #include "game/player/Player.h"
 #include "game/world/WaterRecoveryController.h"
-#include "tests/WholeGames.h"
+#include "tests/play/Angler.h"
 
 namespace {
 
@@ -24,6 +25,36 @@ TEST(SharedGame, AGuestWhoFallsIntoTheWaterIsPutAshoreForEverybody) {
                seen_here = games[1].avatar(2)->world_position();
     EXPECT_LT(glm::distance(seen_there, seen_here), 0.1f);
     EXPECT_LT(glm::distance(seen_here, land), 40) << "still out at sea";
+}
+
+// The host hears of it late, or he of the host's answer.
+TEST(SharedGame, NobodyIsTakenBackToWhereHeWasPutAshore) {
+    const Vec3 beach{4, 0.8f, 18.5f}, sea{5, 0, 40}, inland{9, 2, 8};
+    WholeGames games(2);
+    games.meet();
+    games.set_line({.delay = 0.05, .jitter = 0.01});
+    Angler guest(games, 1);
+    const auto& rescue = games[1].get<WaterRecoveryController>();
+    for (const TestLine::Way way : {TestLine::TO_HOST, TestLine::TO_CLIENT, TestLine::BOTH}) {
+        SCOPED_TRACE(way);
+        guest.go_to(beach, sea);
+        games[1].instance.input().push(InputEvent::key_press(key_of('w')));
+        ASSERT_TRUE(games.run_until([&] { return rescue.is_recovery_active(); }));
+        games.line(1).set_cut(way);
+        ASSERT_TRUE(games.run_until([&] { return !rescue.is_recovery_active(); }));
+        guest.look_at(inland);
+        Vec3 before = guest.player.world_position();
+        for (int tick = 0; tick < 240; ++tick) {
+            if (tick == 120) games.line(1).set_cut(false);
+            games.step();
+            EXPECT_LT(glm::distance(guest.player.world_position(), before), 0.2f);
+            before = guest.player.world_position();
+        }
+        games[1].instance.input().push(InputEvent::key_press(key_of('w'), false));
+        games.run(1);
+        EXPECT_LT(glm::distance(games[0].avatar(2)->world_position(), guest.player.world_position()), 0.1f);
+        EXPECT_FALSE(rescue.is_recovery_active());
+    }
 }
 
 } // namespace
