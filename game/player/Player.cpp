@@ -297,6 +297,7 @@ MovementInput Player::capture_network_input(int64_t sequence) {
     MovementInput now = may_walk ? _steering() : MovementInput{.camera_yaw = _camera->world_yaw()};
     now.sequence = sequence;
     now.pose = _pose;
+    now.position = world_position();
     return _replication->capture(now, may_walk);
 }
 

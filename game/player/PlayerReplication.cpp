@@ -24,7 +24,6 @@ void PlayerReplication::tell_of_pose() {
 MovementInput PlayerReplication::capture(MovementInput now, bool may_jump) {
     if (std::exchange(_is_pose_untold, false)) _pose_told_in = now.sequence;
     _path.add(now.sequence, _player.world_position());
-    if (!_player.is_water_recovery_active() || _ashore) now.position = _player.world_position();
     // Records get lost. So the next ones tell of the jump again, by the number of the first.
     constexpr int64_t TIMES_TOLD = 8;
     if (std::exchange(_has_jumped, false)) _last_jump = now.sequence;
@@ -76,8 +75,9 @@ void PlayerReplication::steer(const MovementInput& input) {
     constexpr int JUMP_PATIENCE = 15; // ticks
     if (input.sequence <= _steering.sequence) return;
     _steering = input;
-    const int silent_ticks = std::exchange(_silent_ticks, 0);
-    if (silent_ticks > MOST_SILENT_TICKS && input.position) _catch_up(silent_ticks);
+    _catch_up();
+    // A copy in the water doesn't walk, and he may be ashore before the host hears of it.
+    if (!_player.is_water_recovery_active()) _silent_ticks = 0;
     if (glm::length(input.axis) > 1) _steering.axis = glm::normalize(input.axis);
     const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;
     if (jump > _last_jump) {
@@ -88,9 +88,11 @@ void PlayerReplication::steer(const MovementInput& input) {
 }
 
 // He has gone on meanwhile, no farther than his feet carry him, and not into the air.
-void PlayerReplication::_catch_up(int ticks) {
+void PlayerReplication::_catch_up() {
+    if (_silent_ticks <= MOST_SILENT_TICKS || !_steering.position) return;
     const Vec3 place = *_steering.position;
-    const double seconds = (ticks + MOST_SILENT_TICKS) * Instance::TICK_SECONDS; // first it went another way
+    // First it went another way.
+    const double seconds = (_silent_ticks + MOST_SILENT_TICKS) * Instance::TICK_SECONDS;
     const float reach = float(seconds) * _player.gait_speed({.sprint = true});
     if (glm::distance(place, _player.world_position()) <= reach &&
         _player.instance().physics().ray(place + UP, place - UP * 2.0f))

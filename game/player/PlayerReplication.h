@@ -52,7 +52,7 @@ public:
 
 private:
     bool _is_rescue(const MovementSnapshot& snapshot);
-    void _catch_up(int ticks);
+    void _catch_up();
     void _take_place(const MovementSnapshot& snapshot);
 
     Player& _player;

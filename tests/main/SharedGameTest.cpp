@@ -27,7 +27,7 @@ TEST(SharedGame, AGuestWhoFallsIntoTheWaterIsPutAshoreForEverybody) {
     EXPECT_LT(glm::distance(seen_here, land), 40) << "still out at sea";
 }
 
-// The host hears of it late, or he of the host's answer.
+// The host hears late that he fell or that he is ashore, or he hears the host's answer late.
 TEST(SharedGame, NobodyIsTakenBackToWhereHeWasPutAshore) {
     const Vec3 beach{4, 0.8f, 18.5f}, sea{5, 0, 40}, inland{9, 2, 8};
     WholeGames games(2);
@@ -35,11 +35,15 @@ TEST(SharedGame, NobodyIsTakenBackToWhereHeWasPutAshore) {
     games.set_line({.delay = 0.05, .jitter = 0.01});
     Angler guest(games, 1);
     const auto& rescue = games[1].get<WaterRecoveryController>();
-    for (const TestLine::Way way : {TestLine::TO_HOST, TestLine::TO_CLIENT, TestLine::BOTH}) {
-        SCOPED_TRACE(way);
+    for (const auto& [way, seconds] : {std::pair(TestLine::TO_HOST, 0.0),
+                                       {TestLine::TO_HOST, 1.7},
+                                       {TestLine::TO_CLIENT, 0.0},
+                                       {TestLine::BOTH, 0.0}}) {
+        SCOPED_TRACE(format("way %d, cut after %.1f s", way, seconds));
         guest.go_to(beach, sea);
         games[1].instance.input().push(InputEvent::key_press(key_of('w')));
         ASSERT_TRUE(games.run_until([&] { return rescue.is_recovery_active(); }));
+        games.run(seconds);
         games.line(1).set_cut(way);
         ASSERT_TRUE(games.run_until([&] { return !rescue.is_recovery_active(); }));
         guest.look_at(inland);
