@@ -38,7 +38,10 @@ void set_up_rings(const GameParts& game, PlayerMenu& menu, ControllerMappingMana
             if (name == gesture.name) player.toggle_pose(gesture.pose);
     });
     auto& pointer = game.ui.require<VirtualMouse>("VirtualMouse");
-    pointer.setup({.player = &game.player, .fishing_spot = &game.fishing_spot, .controllers = &controllers});
+    pointer.setup({.player = &game.player,
+                   .fishing_spot = &game.fishing_spot,
+                   .ui = &game.ui,
+                   .controllers = &controllers});
     game.ui.require<StickScrolling>("StickScrolling").setup(controllers, pointer);
 }
 

@@ -8,6 +8,7 @@
 #include "game/player/Player.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/ui/UIReferencePresentation.h"
+#include "game/ui/hud/GameUI.h"
 
 namespace {
 
@@ -21,6 +22,7 @@ void VirtualMouse::on_ready() { _cursor = &require<ControllerVirtualCursor>("Con
 void VirtualMouse::setup(const Collaborators& collaborators) {
     _player = collaborators.player;
     _fishing_spot = collaborators.fishing_spot;
+    _ui = collaborators.ui;
     _controllers = collaborators.controllers;
     set_frame_enabled(true);
 }
@@ -45,8 +47,7 @@ bool VirtualMouse::handle_input(InputEvent& event, bool can_open) {
     if (!_controllers) return false;
     const auto uses = [&](auto... roles) { return (_controllers->event_uses_role(event, roles) || ...); };
     if (!_is_active) {
-        if (!can_open || !uses(Roles::ROLE_POINTER_MODIFIER, Roles::ROLE_CAMERA_ZOOM)) return false;
-        if (_modifier_strength() >= TRIGGER_THRESHOLD) _begin();
+        if (uses(Roles::ROLE_POINTER_MODIFIER, Roles::ROLE_CAMERA_ZOOM)) _follow_modifier(can_open);
         return _is_active;
     }
     if (event.type == InputEvent::Type::CONTROLLER_BUTTON && uses(Roles::ROLE_RB)) {
@@ -55,6 +56,12 @@ bool VirtualMouse::handle_input(InputEvent& event, bool can_open) {
     }
     return uses(Roles::ROLE_POINTER_MODIFIER, Roles::ROLE_CAMERA_ZOOM, Roles::ROLE_RIGHT_STICK_X,
                 Roles::ROLE_RIGHT_STICK_Y);
+}
+
+void VirtualMouse::_follow_modifier(bool can_open) {
+    const double strength = _modifier_strength();
+    if (!_is_active && can_open && strength >= TRIGGER_THRESHOLD) _begin();
+    if (_is_active && strength < TRIGGER_RELEASE_THRESHOLD) _end();
 }
 
 void VirtualMouse::set_available(bool is_available) {
@@ -92,15 +99,9 @@ void VirtualMouse::on_leave() {
 // ---- Moving and pressing
 
 void VirtualMouse::on_frame(double seconds) {
-    const double strength = _modifier_strength();
-    if (!_is_active) {
-        // Who pulls the trigger too early, such as while a fish is shown, need not pull it again.
-        if (strength >= TRIGGER_THRESHOLD && _fishing_spot->can_open_system_menu() &&
-            _player->is_camera_input_enabled())
-            _begin();
-        return;
-    }
-    if (strength < TRIGGER_RELEASE_THRESHOLD) return _end();
+    // Who pulls the trigger too early, such as while a fish is shown, need not pull it again.
+    _follow_modifier(_ui->can_open(*this));
+    if (!_is_active) return;
     // A dialog that came up meanwhile keeps the release to itself.
     if (_controllers->get_role_strength(Roles::ROLE_RB) == 0) _set_button(MouseButton::LEFT, false);
     _set_button(MouseButton::RIGHT,

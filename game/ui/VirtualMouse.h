@@ -6,6 +6,7 @@
 
 class ControllerMappingManager;
 class FishingSpot;
+class GameUI;
 class Player;
 
 // Moves the pointer with a controller: the right stick while the modifier is held. The right bumper and the
@@ -21,6 +22,7 @@ public:
     struct Collaborators {
         Player* player = nullptr;
         FishingSpot* fishing_spot = nullptr;
+        const GameUI* ui = nullptr;
         ControllerMappingManager* controllers = nullptr;
     };
     void setup(const Collaborators& collaborators);
@@ -39,6 +41,7 @@ protected:
 
 private:
     double _modifier_strength() const;
+    void _follow_modifier(bool can_open);
     void _begin();
     void _end();
     void _move_by(Vec2 distance);
@@ -46,6 +49,7 @@ private:
 
     Ref<Player> _player;
     Ref<FishingSpot> _fishing_spot;
+    Ref<const GameUI> _ui;
     Ref<ControllerMappingManager> _controllers;
     ControllerVirtualCursor* _cursor = nullptr;
     bool _is_active = false;

@@ -78,12 +78,16 @@ void GameUI::_find_overlay(const char* name, const Gate::Rule& may_open, const G
     overlay->open_changed.connect(this, [=, this](bool is_open) { _set(while_open, is_open); });
 }
 
+bool GameUI::can_open(const GameOverlay& overlay) const {
+    const auto hosted = std::ranges::find(_overlays, &overlay, &HostedOverlay::overlay);
+    return hosted != _overlays.end() && _gate.allows(hosted->may_open) &&
+           (!hosted->asks || (_with.fishing_spot->*hosted->asks)());
+}
+
 void GameUI::on_first_input(InputEvent& event) {
     for (const HostedOverlay& hosted : _overlays) {
         if (hosted.overlay->owns_pointer_event(event)) return;
-        const bool can_open =
-            _gate.allows(hosted.may_open) && (!hosted.asks || (_with.fishing_spot->*hosted.asks)());
-        event.handled = hosted.overlay->handle_input(event, can_open);
+        event.handled = hosted.overlay->handle_input(event, can_open(*hosted.overlay));
         if (event.handled) return;
     }
 }

@@ -35,6 +35,9 @@ public:
     // Every frame, with the place above the shopkeeper's head.
     void set_shop_prompt_visible(bool is_visible, Vec3 world_anchor = Vec3(0));
 
+    // Whether nothing is in its way now.
+    bool can_open(const GameOverlay& overlay) const;
+
     ScreenFade& get_screen_fade() const;
     // How fast everything that is said in this game appears.
     TypewriterReveal& get_typewriter_reveal() { return _typewriter_reveal; }
