@@ -37,7 +37,8 @@ Instance::Instance(Platform& platform, Options options)
 }
 
 Instance::~Instance() {
-    // Everybody hears of the end while everybody is still there.
+    ending.emit();
+    // Everybody hears of the end before anybody is destroyed.
     _root->_leave();
     _root.reset();
     if (_window) _platform.controllers().remove_listener(*_input);

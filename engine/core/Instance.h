@@ -44,6 +44,8 @@ public:
     void step(double seconds);
     void quit() { _is_running = false; }
     bool is_running() const { return _is_running; }
+    // For whoever must do something while all the others are still there. Then the tree leaves, node by node.
+    Signal<> ending;
 
     Node& root() { return *_root; }
     Platform& platform() { return _platform; }

@@ -35,10 +35,12 @@ FileUse::~FileUse() {
 
 std::filesystem::path FileUse::place() const {
     std::error_code unknown;
-    const std::string place =
-        std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(_file), unknown).string();
-    const auto has = [&](const char* part) { return place.find(part) != place.npos; };
-    return place.ends_with(" (deleted)") || has("/Trash/files/") || has("/.Trash") ? "" : place;
+    const std::filesystem::path own = "/proc/self/fd/" + std::to_string(_file),
+                                place = std::filesystem::read_symlink(own, unknown);
+    const auto has = [&](const char* part) { return place.string().find(part) != std::string::npos; };
+    // Whatever is deleted, or lay on a disk that is gone, still has a name.
+    const bool is_there = std::filesystem::equivalent(place, own, unknown);
+    return !is_there || has("/Trash/files/") || has("/.Trash") ? "" : place;
 }
 
 bool FileUse::has_others() const {

@@ -15,7 +15,7 @@ public:
     // False also where the file system can't tell.
     bool has_others() const;
     // Where the file lies now, wherever it or its folders were moved. Empty when it is gone, also into the
-    // trash, or when the system can't tell.
+    // trash or with its disk, or when the system can't tell.
     std::filesystem::path place() const;
 
 private:

@@ -58,7 +58,8 @@ std::optional<UdpAddress> UdpAddress::find(const std::string& host, int port) {
     addrinfo wanted{};
     wanted.ai_socktype = SOCK_DGRAM;
     addrinfo* found = nullptr;
-    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return std::nullopt;
+    const bool is_here = ::strcasecmp(host.c_str(), "localhost") == 0; // also where no file says so
+    if (getaddrinfo(is_here ? "127.0.0.1" : host.c_str(), nullptr, &wanted, &found) != 0) return std::nullopt;
     std::optional<UdpAddress> best;
     for (const int family : {AF_INET, AF_INET6})
         for (const addrinfo* one = found; one && !best; one = one->ai_next) {

@@ -349,7 +349,7 @@ bool PlayerJobService::claim(const std::string& claim_id) {
         const auto give_back = [&pending, owed = *reward, place = reward - pending.begin()] {
             pending.insert(pending.begin() + std::min(place, std::ssize(pending)), owed);
         };
-        return _pay({reward->title, reward->fish_coin, reward->experience}, take, give_back);
+        return _pay(claim_id, {reward->title, reward->fish_coin, reward->experience}, take, give_back);
     }
     std::vector<std::string>& claimed = _state.lifetime_claimed;
     const std::vector<ShownJob> jobs = get_lifetime_jobs();
@@ -361,12 +361,13 @@ bool PlayerJobService::claim(const std::string& claim_id) {
         claimed.push_back(claim_id);
         return true;
     };
-    return _pay({job->title, job->fish_coin, job->experience}, take,
+    return _pay(claim_id, {job->title, job->fish_coin, job->experience}, take,
                 [&claimed, claim_id] { std::erase(claimed, claim_id); });
 }
 
-bool PlayerJobService::_pay(const Reward& reward, const std::function<bool()>& take,
-                            const std::function<void()>& give_back) {
+bool PlayerJobService::_pay(const std::string& claim_id, const Reward& reward,
+                            const std::function<bool()>& take, const std::function<void()>& give_back) {
+    if (!_save_manager || !_being_paid.insert(claim_id).second) return false;
     const auto pay = [=, this] {
         const bool is_paid =
             _others.owned.wallet->credit(reward.fish_coin) &&
@@ -377,13 +378,14 @@ bool PlayerJobService::_pay(const Reward& reward, const std::function<bool()>& t
     };
     const auto finish = [=, this](bool is_saved) {
         _is_paying_reward = false;
+        _being_paid.erase(claim_id);
         if (is_saved) reward_claimed.emit(reward);
         status_changed.emit(
             is_saved ? format("payment received — $%d and %d xp", reward.fish_coin, reward.experience)
                      : "payment could not be completed");
         changed.emit();
     };
-    return _save_manager && _save_manager->commit({.make = pay, .take_back = give_back, .finished = finish});
+    return _save_manager->commit({.make = pay, .take_back = give_back, .finished = finish});
 }
 
 // ---- The save

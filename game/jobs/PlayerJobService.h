@@ -75,8 +75,8 @@ public:
     };
     // Oldest first.
     const std::vector<PendingReward>& get_pending_rewards() const { return _state.pending_rewards; }
-    // Pays a reward or a lifetime job. When that can't be saved, nothing has happened. False when that is
-    // known already; status_changed tells how it ended.
+    // Pays a reward or a lifetime job once, however often it is asked. When that can't be saved, nothing has
+    // happened. False when this call won't pay, as far as is known yet; status_changed tells how it ended.
     bool claim(const std::string& claim_id);
 
     const std::string& get_plan_id() const { return _state.active_plan_id; }
@@ -141,7 +141,7 @@ private:
     bool _counts(const JobCatalog::Job& job, const FishCatch& fish_catch) const;
     void _advance(const JobCatalog::Job& job, int64_t amount);
     int64_t _lifetime_progress(JobCatalog::Kind kind) const;
-    bool _pay(const Reward& reward, const std::function<bool()>& take,
+    bool _pay(const std::string& claim_id, const Reward& reward, const std::function<bool()>& take,
               const std::function<void()>& give_back);
 
     Collaborators _others;
@@ -149,5 +149,6 @@ private:
     State _state;
     JobCatalog::Board _active_board; // that of this session; without a plan there is none
     bool _is_host = false, _is_progression_ready = false;
-    bool _is_paying_reward = false; // which may come back, and needs its place
+    std::set<std::string> _being_paid; // claims for which the disk hasn't decided yet
+    bool _is_paying_reward = false;    // which may come back, and needs its place
 };

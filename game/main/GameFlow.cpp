@@ -178,6 +178,7 @@ void GameFlow::reset_progress() {
 
 void GameFlow::_leave_for_title() {
     _join = Join::NONE;
+    _leaves_by.reset();
     _game.ui.close_screens();
     _game.session.disconnect_session("Returned to title.");
     _set_gameplay_active(false);

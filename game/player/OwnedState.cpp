@@ -1,6 +1,7 @@
 #include "game/player/OwnedState.h"
 
 #include "game/economy/PlayerWallet.h"
+#include "game/fish/FishQuality.h"
 #include "game/player/Belongings.h"
 #include "game/progression/PlayerArtUnlocks.h"
 #include "game/progression/PlayerAssetReservationService.h"
@@ -51,10 +52,13 @@ bool OwnedState::put_into(const Belongings& owned) const {
 
 OwnedState OwnedState::without_change(const OwnedState& before, const OwnedState& after) const {
     OwnedState own = before;
-    if (*this == after) return own;
-    for (const auto& fish_catch : catches)
-        if (std::ranges::find(after.catches, fish_catch) == after.catches.end())
-            own.catches.push_back(fish_catch);
+    for (const auto& fish_catch : catches) {
+        if (std::ranges::find(after.catches, fish_catch) != after.catches.end()) continue;
+        own.catches.push_back(fish_catch);
+        own.discovered_ids.push_back(fish_catch->fish_id);
+        own.discovered_quality_masks[fish_catch->fish_id] |= FishQuality::bit_for(fish_catch->quality);
+    }
+    own.next_catch_sequence = next_catch_sequence;
     own.total_experience += total_experience - after.total_experience;
     const auto count = [](const std::vector<OwnedItem>& items, const std::string& id) {
         const auto found = std::ranges::find(items, id, &OwnedItem::item_id);
@@ -63,11 +67,13 @@ OwnedState OwnedState::without_change(const OwnedState& before, const OwnedState
     for (OwnedItem& item : own.bag_items)
         item.quantity += count(bag_items, item.item_id) - count(after.bag_items, item.item_id);
     std::erase_if(own.bag_items, std::not_fn(&OwnedItem::is_valid));
-    const auto keep_newer = [&](auto... fields) {
-        ((this->*fields != after.*fields ? void(own.*fields = this->*fields) : void()), ...);
-    };
-    keep_newer(&OwnedState::next_catch_sequence, &OwnedState::discovered_ids,
-               &OwnedState::discovered_quality_masks, &OwnedState::hotbar_slots,
-               &OwnedState::fish_hotbar_slots, &OwnedState::selected_hotbar_slot);
+    for (size_t slot = 0; slot < hotbar_slots.size(); ++slot) {
+        if (hotbar_slots[slot] == after.hotbar_slots[slot] &&
+            fish_hotbar_slots[slot] == after.fish_hotbar_slots[slot])
+            continue;
+        own.hotbar_slots[slot] = hotbar_slots[slot];
+        own.fish_hotbar_slots[slot] = fish_hotbar_slots[slot];
+    }
+    own.selected_hotbar_slot = selected_hotbar_slot;
     return own;
 }

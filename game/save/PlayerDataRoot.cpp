@@ -59,6 +59,7 @@ bool is_of_others(const Dictionary& manifest) {
 // ---- Start
 
 bool PlayerDataRoot::resolve() {
+    _use = {}; // or a folder that is looked for in its old place would be followed to another
     const std::optional<Dictionary> pointer = _read_pointer();
     if (pointer) _device_id = (*pointer)["device_id"].text_or("");
     if (!is_id(_device_id)) _device_id = Crypto::random_id();
@@ -185,7 +186,7 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
     _place = _use.place();
     _next_look.stop();
     // Not at once: a game that was closed just now may still be on its way out.
-    _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_for_other_games(); });
+    _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_around(); });
     const auto has_conflict = [&](const char* folder) {
         return PortableFileGuard::has_syncthing_conflict(instance().files(), path + folder);
     };
@@ -204,12 +205,18 @@ void PlayerDataRoot::follow_folder() {
     moved.emit();
 }
 
-void PlayerDataRoot::_look_for_other_games() {
-    _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_for_other_games(); });
+bool PlayerDataRoot::is_gone() const {
+    return !store_path().empty() && !instance().files().is_folder(store_path());
+}
+
+void PlayerDataRoot::_look_around() {
+    _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_around(); });
     follow_folder();
-    if (_use.has_others() == _is_open_elsewhere) return;
-    _is_open_elsewhere = !_is_open_elsewhere;
-    open_elsewhere_changed.emit(_is_open_elsewhere);
+    const auto tell = [](bool& before, bool now, const Signal<bool>& changed) {
+        if (std::exchange(before, now) != now) changed.emit(now);
+    };
+    tell(_is_missed, is_gone(), gone_changed);
+    tell(_is_open_elsewhere, _use.has_others(), open_elsewhere_changed);
 }
 
 bool PlayerDataRoot::_validate(const std::string& path, bool may_create) {

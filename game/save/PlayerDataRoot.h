@@ -50,6 +50,9 @@ public:
     // Another running game has the same folder open. Only one of them can go on saving, so one should be
     // closed.
     bool is_open_elsewhere() const { return _is_open_elsewhere; }
+    // The folder in use is gone, such as with a disk that was pulled out. Whatever is saved fails until it is
+    // back, and nothing is put in its place.
+    bool is_gone() const;
 
     // Where a store keeps its file, such as "host_bans"; empty for any other key.
     std::string path_for(std::string_view store_owner) const;
@@ -70,6 +73,7 @@ public:
     Signal<const std::string&> sync_conflict_found; // a synchronisation tool has left copies of changed files
     Signal<const std::string&, const std::string&> conflict_detected; // message, path of the conflict copy
     Signal<bool> open_elsewhere_changed;                              // in both games, within a second
+    Signal<bool> gone_changed;                                        // within a second
 
     // ---- Choosing another folder. Each is false when it failed, and error_message() tells why.
 
@@ -104,7 +108,7 @@ private:
     bool _open_known(Mode mode, const std::string& path, const std::string& expected_id = {});
     bool _activate(const std::string& path, const std::string& expected_id, bool is_chosen);
     void _enter(const std::string& path, const std::string& root_id);
-    void _look_for_other_games();
+    void _look_around();
     bool _validate(const std::string& path, bool may_create);
     // The id that the folder then has; empty when it could not be made.
     std::string _create_layout(const std::string& path, const std::string& wanted_id = {});
@@ -125,7 +129,7 @@ private:
     Mode _mode = Mode::UNRESOLVED;
     std::string _root_path, _root_id, _device_id, _error_message;
     std::string _last_root_path, _missing_path;
-    bool _override_active = false, _is_open_elsewhere = false;
+    bool _override_active = false, _is_open_elsewhere = false, _is_missed = false;
     FileUse _use;                 // of the manifest
     std::filesystem::path _place; // of the manifest, as the system names it
     Animation _next_look;

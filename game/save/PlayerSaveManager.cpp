@@ -142,8 +142,8 @@ void PlayerSaveManager::on_written(const Value& whole, bool is_on_disk) {
 
 bool PlayerSaveManager::save_world_time_checkpoint() { return save_now(); }
 
-void PlayerSaveManager::on_leave() {
-    PortableStore::on_leave();
+void PlayerSaveManager::on_ending() {
+    PortableStore::on_ending();
     set_autosave_enabled(true); // what the last game couldn't save may find room by now
     save_if_dirty();
 }
@@ -189,12 +189,13 @@ void PlayerSaveManager::_decide(bool is_saved) {
     if (!is_saved && after != before)
         OwnedState::of(_stores.owned).without_change(before, after).put_into(_stores.owned);
     if (!is_saved && change.take_back) change.take_back();
-    if (!is_leaving()) change.finished(is_saved);
+    if (!is_ending()) change.finished(is_saved);
     _go_on();
 }
 
 void PlayerSaveManager::become_certain() {
-    for (_go_on(); is_writing();) finish_writing(); // the next one begins then
+    _go_on();
+    finish_writing();
 }
 
 Value PlayerSaveManager::content() const {

@@ -74,7 +74,7 @@ public:
     bool delete_progression_save();
 
 protected:
-    void on_leave() override;
+    void on_ending() override;
 
 private:
     // Why a save can't be used.

@@ -8,6 +8,7 @@ void PortableStore::configure_storage(const std::string& path, PlayerDataRoot& d
     finish_writing();
     _path = path;
     if (std::exchange(_data_root, &data_root) == &data_root) return;
+    instance().ending.connect(this, &PortableStore::on_ending);
     data_root.moving.connect(this, [this] { finish_writing(); });
     data_root.moved.connect(this,
                             [this] { _path = _data_root->path_for(Files::Path(_path).stem().string()); });
@@ -96,9 +97,10 @@ void PortableStore::begin_writing(Value whole, Told finished) {
     const auto tell = [this, finished = std::move(finished)](const Value& written, bool is_on_disk) {
         _is_written = is_on_disk;
         on_written(written, is_on_disk);
-        if (finished && !_is_leaving) finished(is_on_disk);
+        if (finished && !_is_ending) finished(is_on_disk);
     };
-    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root) return tell(whole, false);
+    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root || _data_root->is_gone())
+        return tell(whole, false);
     auto write = std::bind_front(PortableFileGuard::write_guarded, instance().files(), _path,
                                  Json::write(whole, Json::Keys::SORTED), _expected_hash,
                                  _data_root->conflict_directory(), _data_root->device_id(),
@@ -113,6 +115,6 @@ void PortableStore::begin_writing(Value whole, Told finished) {
 }
 
 bool PortableStore::finish_writing() {
-    _writing.finish();
+    while (is_writing()) _writing.finish(); // whoever hears of the end may begin the next
     return _is_written;
 }

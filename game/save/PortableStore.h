@@ -88,14 +88,15 @@ protected:
         state = std::move(before);
         return false;
     }
-    bool is_leaving() const { return _is_leaving; }
+    bool is_ending() const { return _is_ending; }
     bool is_write_blocked() const { return _is_write_blocked; }
     void set_write_blocked(bool is_blocked) { _is_write_blocked = is_blocked; }
 
     const std::string& path() const { return _path; }
 
-    void on_leave() override {
-        _is_leaving = true;
+    // The game ends: the last moment to write what is owed.
+    virtual void on_ending() {
+        _is_ending = true;
         finish_writing();
         if (_is_save_due) save();
     }
@@ -107,6 +108,6 @@ private:
     std::string _conflict_copy; // of the content that the file did not take
     bool _is_loaded = false, _is_write_blocked = false, _is_file_refused = false;
     bool _is_save_due = false, _is_resting = false;
-    bool _has_told_of_conflict = false, _is_written = false, _is_leaving = false;
+    bool _has_told_of_conflict = false, _is_written = false, _is_ending = false;
     Errand<PortableFileGuard::Result> _writing;
 };

@@ -36,6 +36,7 @@ void Notices::follow(PlayerDataRoot& data_root) {
         _tell_of_data("Synced data needs review", message, {560, 260});
     });
     data_root.open_elsewhere_changed.connect(this, &Notices::_on_open_elsewhere);
+    data_root.gone_changed.connect(this, &Notices::_on_gone);
 }
 
 void Notices::_tell_of_data(const char* title, const std::string& text, Vec2 size) {
@@ -51,6 +52,15 @@ void Notices::_on_open_elsewhere(bool is_open) {
                                  "Another running game uses the same player data.\n\nClose one of the two: "
                                  "only one of them can go on saving.",
                                  {560, 260});
+}
+
+void Notices::_on_gone(bool is_gone) {
+    _withdraw(_gone);
+    if (is_gone)
+        _gone = &_tell(
+            "Player data out of reach",
+            format("%s can't be reached.\n\nUntil it is back nothing is saved.", _data_root->store_path()),
+            {560, 260});
 }
 
 void Notices::tell_of_unreadable_bans() {

@@ -22,6 +22,7 @@ private:
     // When it has nothing to say any more.
     static void _withdraw(Ref<Dialog>& notice);
     void _on_open_elsewhere(bool is_open);
+    void _on_gone(bool is_gone);
     void _on_identity_observed(int peer_id, const std::string& status);
     void _warn_of_stranger();
     void _on_trust_required(const NetworkSession::TrustQuestion& question);
@@ -32,5 +33,5 @@ private:
     NetworkSession* _session = nullptr;
     FishingSpot* _fishing_spot = nullptr;
     bool _has_to_warn = false; // of somebody with a friend's name
-    Ref<Dialog> _open_elsewhere, _trust, _identity;
+    Ref<Dialog> _open_elsewhere, _gone, _trust, _identity;
 };

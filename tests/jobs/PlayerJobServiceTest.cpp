@@ -10,7 +10,8 @@ namespace {
 struct JobGame : SavedGame {
     std::string status;
 
-    explicit JobGame(const TestFolder& folder) : SavedGame(folder) {
+    explicit JobGame(const TestFolder& folder, std::optional<Vec2i> window = {})
+        : SavedGame(folder, folder, window) {
         jobs.status_changed.connect([this](const std::string& text) { status = text; });
     }
     void catch_fish(std::string_view species, int quality = FishQuality::BORING) {
@@ -78,6 +79,26 @@ TEST(PlayerJobService, PaysWhatWasDoneOnce) {
     EXPECT_TRUE(next.saves.load_player_data());
     EXPECT_EQ(next.wallet.get_balance(), 40);
     EXPECT_TRUE(next.jobs.get_pending_rewards().empty());
+}
+
+// The disk is slow, and so the button is still there.
+TEST(PlayerJobService, PaysOnceWhoeverAsksTwice) {
+    const TestFolder folder;
+    JobGame game(folder, Vec2i(64, 36));
+    game.play();
+    game.sell(50);
+    ASSERT_TRUE(game.saves.save_if_dirty());
+    std::vector<std::string> told;
+    game.jobs.status_changed.connect([&](const std::string& text) { told.push_back(text); });
+    for (const std::string& claim_id : {game.jobs.get_plan_id() + "/sell_fish", std::string("sell_50")}) {
+        game.wallet.credit(1);
+        game.saves.begin_saving();
+        for (int i = 0; i < 3; ++i) game.jobs.claim(claim_id);
+        game.saves.become_certain();
+    }
+    EXPECT_EQ(told, (std::vector<std::string>{"payment received — $40 and 50 xp",
+                                              "payment received — $125 and 200 xp"}));
+    EXPECT_EQ(game.wallet.get_balance(), 2 + 40 + 125);
 }
 
 TEST(PlayerJobService, CountsWhatEachJobAsksFor) {

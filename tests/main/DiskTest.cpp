@@ -3,15 +3,19 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
 #include "game/economy/PlayerWallet.h"
+#include "game/inventory/PlayerHotbar.h"
+#include "game/main/GameFlow.h"
 #include "game/network/items/NetworkItemUseService.h"
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkProfileService.h"
 #include "game/network/trade/NetworkSaleService.h"
 #include "game/player/Player.h"
 #include "game/save/PlayerDataRoot.h"
+#include "game/save/PlayerSaveManager.h"
 #include "game/save/PortableDataMigration.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/Notices.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "tests/main/Visitor.h"
 #include "tests/TestContent.h"
@@ -60,6 +64,48 @@ TEST(SlowDisk, HoldsNobodyUp) {
         EXPECT_EQ(told + feedback.text(), "") << outcome;
         wait_ms = 0;
         EXPECT_TRUE(games.run_until([&] { return told + feedback.text() == outcome; })) << outcome;
+    }
+}
+
+// A sale may still fail, and a drink waits for it.
+TEST(SlowDisk, LosesNothingWhenTheGameEndsMeanwhile) {
+    const std::map<std::string, std::function<void(WholeGame&)>> ends{
+        {"window closed", [](WholeGame&) {}},
+        {"quit", [](WholeGame& game) { game.get<GameFlow>().quit(); }},
+        {"connection lost", [](WholeGame& game) { game.session.disconnect_session(); }}};
+    for (const auto& [what, end] : ends) {
+        for (const bool is_full : {true, false}) {
+            SCOPED_TRACE(what + (is_full ? ", disk full" : ""));
+            std::atomic<int> wait_ms = 0;
+            WholeGames games;
+            games.window = Vec2i(64, 36);
+            games.restart(0);
+            const Player& player = games[0].player;
+            const auto fish = make_catch(player.fish_catalog->get_fish_by_id("bluegill"), 0.5);
+            player.inventory->add_catch(fish);
+            player.hotbar->assign_fish(0, fish->catch_id);
+            player.bag->add_item("coffee", 2);
+            ASSERT_TRUE(games[0].get<PlayerSaveManager>().save_if_dirty());
+            games[0].instance.files().fails = [&, is_full](Files::Step step, const Files::Path& file) {
+                if (step != Files::Step::SYNC || file.string().find("player_save") == std::string::npos)
+                    return false;
+                const bool is_first = wait_ms > 0;
+                for (; wait_ms > 0; --wait_ms) ::usleep(1000);
+                return is_first && is_full;
+            };
+            wait_ms = 200;
+            games[0].get<NetworkSaleService>().request_local_sale({fish->catch_id});
+            games[0].get<NetworkItemUseService>().request_use("coffee");
+            games.step();
+            EXPECT_TRUE(player.inventory->get_all_catches().empty());
+            end(games[0]);
+            games.restart(0);
+            const Player& later = games[0].player;
+            EXPECT_EQ(later.inventory->get_all_catches().size(), size_t(is_full));
+            EXPECT_EQ(later.hotbar->get_fish_catch_id(0), is_full ? fish->catch_id : "");
+            EXPECT_EQ(later.wallet->get_balance() > 0, !is_full);
+            EXPECT_EQ(later.bag->get_quantity("coffee"), 1);
+        }
     }
 }
 
@@ -156,6 +202,39 @@ TEST(DataFolder, MayBeRenamedWhileTheGameRuns) {
     EXPECT_FALSE(Files().exists(before));
     games.restart(0);
     EXPECT_EQ(games[0].get<PlayerDataRoot>().root_path(), after);
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 3);
+
+    games[0].player.wallet->credit(4);
+    std::filesystem::rename(after, before); // and closes the game at once
+    games.restart(0);
+    EXPECT_EQ(games[0].get<PlayerDataRoot>().root_path(), before);
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 7);
+}
+
+// As with a stick that is pulled out.
+TEST(DataFolder, IsMissedWhileItIsGoneAndUsedWhenItIsBack) {
+    WholeGames games;
+    const Files::Path place = games[0].get<PlayerDataRoot>().root_path(),
+                      gone = games.folder(0) / ".Trash/data";
+    const auto notice = [&] {
+        std::string text;
+        games[0].get<Notices>().for_each<Dialog>([&](Dialog& dialog) {
+            if (dialog.is_open()) text += dialog.require_at<Label>("Root/Panel/Column/Scroll/Text").text();
+        });
+        return text;
+    };
+    games[0].player.wallet->credit(1);
+    games.run(1);
+    Files().make_folder(gone.parent_path());
+    std::filesystem::rename(place, gone);
+    games[0].player.wallet->credit(2);
+    games.run(2);
+    EXPECT_FALSE(Files().exists(place));
+    EXPECT_EQ(notice(), place.string() + " can't be reached.\n\nUntil it is back nothing is saved.");
+    std::filesystem::rename(gone, place);
+    games.run(2);
+    EXPECT_EQ(notice(), "");
+    games.restart(0);
     EXPECT_EQ(games[0].player.wallet->get_balance(), 3);
 }
 

@@ -243,18 +243,19 @@ TEST(PlayerSaveManager, WaitsForItsDiskWhenSomebodyMustKnow) {
     }
 }
 
-// He sells a fish, and the disk can't take it in the end. Meanwhile he has caught another one with his last
-// shrimp, put his rod elsewhere and asked for more.
+// He gives a fish for two others, and the disk can't take it in the end. Meanwhile he has caught one of them
+// himself with his last shrimp, put it on his hotbar and asked for more.
 TEST(PlayerSaveManager, TakesBackOnlyWhatCouldNotBeSaved) {
     for (const bool is_ending : {false, true}) {
         const TestFolder folder;
         std::optional<SlowGame> game(folder);
-        const auto catch_fish = [&] {
-            const auto caught = make_catch(game->owned.fish_catalog->get_fish_by_id("bluegill"), 0.5);
-            game->cooler.add_catch(caught);
-            return caught->catch_id;
+        const auto take_fish = [&](const char* species) {
+            const auto fish = caught(species);
+            game->cooler.add_catch(fish);
+            game->log.mark_quality_discovered(species, fish->quality);
+            return fish->catch_id;
         };
-        const std::string sold = catch_fish();
+        const std::string sold = take_fish("bluegill");
         game->bag.add_item("shrimp", 1);
         game->hotbar.assign_fish(3, sold);
         ASSERT_TRUE(game->saves.save_now());
@@ -266,13 +267,16 @@ TEST(PlayerSaveManager, TakesBackOnlyWhatCouldNotBeSaved) {
         };
         game->wait_ms = 5000;
         game->fails_next = true;
-        trade("sale",
-              [&] { return game->wallet.credit(10) && !game->cooler.remove_catches_by_ids({sold}).empty(); });
+        trade("swap", [&] {
+            for (const char* species : {"carp", "bass"}) take_fish(species);
+            return game->wallet.credit(10) && !game->cooler.remove_catches_by_ids({sold}).empty();
+        });
         trade("coffee", [&] { return game->wallet.debit(10) && game->bag.add_item("coffee"); });
         trade("present", [&] { return game->bag.add_item("snack"); });
         game->run(0.1);
         EXPECT_TRUE(told.empty() && !game->bag.owns_item("coffee"));
-        const std::string caught = catch_fish();
+        const std::string own = take_fish("bass");
+        game->hotbar.assign_fish(7, own);
         game->bag.remove_item("shrimp");
         game->experience.award_experience(7);
         game->hotbar.select_slot(5);
@@ -282,11 +286,14 @@ TEST(PlayerSaveManager, TakesBackOnlyWhatCouldNotBeSaved) {
             game.reset(), game.emplace(folder), game->saves.load_player_data();
         else
             EXPECT_TRUE(game->run_until([&] { return told.size() == 3; }));
-        const std::vector<std::string> outcome{"sale failed", "coffee failed", "present saved"};
+        const std::vector<std::string> outcome{"swap failed", "coffee failed", "present saved"};
         EXPECT_EQ(told, is_ending ? std::vector<std::string>() : outcome);
         EXPECT_EQ(game->cooler.get_all_catches().size(), 2u);
-        EXPECT_TRUE(game->cooler.contains_catch_id(caught));
+        EXPECT_TRUE(game->cooler.contains_catch_id(own));
+        EXPECT_EQ(game->log.get_discovered_ids(), (std::vector<std::string>{"bass", "bluegill"}));
+        EXPECT_EQ(game->log.get_discovered_quality_masks().size(), 2u);
         EXPECT_EQ(game->hotbar.get_fish_catch_id(3), sold);
+        EXPECT_EQ(game->hotbar.get_fish_catch_id(7), own);
         EXPECT_EQ(game->hotbar.get_selected_slot(), 5);
         EXPECT_EQ(game->wallet.get_balance(), 0);
         EXPECT_EQ(game->experience.get_total_experience(), 7);
@@ -306,12 +313,14 @@ TEST(PlayerSaveManager, TakesAlongToAnotherFolderWhatIsStillBeingWritten) {
             return false;
         };
         game.earn(1);
+        for (const int64_t coins : {4, 8})
+            game.saves.commit({.make = [&game, coins] { return game.wallet.credit(coins); }});
         EXPECT_TRUE(PortableDataMigration::migrate_active_to(game.data_root, folder / "other").ok);
         game.wallet.credit(1);
         EXPECT_TRUE(game.saves.save_if_dirty());
         EXPECT_TRUE(game.conflicts.empty());
     }
-    EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, 2);
+    EXPECT_EQ(SavedGame(folder).saves.inspect_save().wallet_balance, 14);
 }
 
 // Whoever hears that his sale counts leaves the game at once.

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "engine/system/Files.h"
+#include "engine/system/FileUse.h"
 #include "tests/system/FailingSteps.h"
 #include "tests/TestFolder.h"
 
@@ -224,6 +228,29 @@ TEST(Files, FoldersAreCopiedAndRemovedWithoutFollowingLinks) {
     EXPECT_TRUE(files.remove(folder / "from"));
     EXPECT_EQ(files.list(folder.path()), (Names{"outside", "to"}));
     EXPECT_EQ(files.read(folder / "outside"), "precious");
+}
+
+// The system lets go of a stick that is pulled out. Of the file's place only the part on the stick is left
+// then, as if it lay in "/data".
+TEST(FileUse, KnowsNoPlaceOnAStickThatIsPulledOut) {
+    const TestFolder folder;
+    const auto pull_out = [&] {
+        const Files::Path stick = folder / "stick", file = stick / "data/file";
+        std::filesystem::create_directory(stick);
+        const auto user = ::getuid(), group = ::getgid();
+        if (::unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0) std::_Exit(0); // not everybody may try this
+        std::ofstream("/proc/self/setgroups") << "deny";
+        std::ofstream("/proc/self/uid_map") << "0 " << user << " 1";
+        std::ofstream("/proc/self/gid_map") << "0 " << group << " 1";
+        if (::mount("none", stick.c_str(), "tmpfs", 0, nullptr) != 0) std::_Exit(0);
+        std::filesystem::create_directory(file.parent_path());
+        std::ofstream(file) << "fish";
+        const FileUse use(file);
+        const bool is_found = use.place() == file;
+        ::umount2(stick.c_str(), MNT_DETACH);
+        std::_Exit(is_found && use.place().empty() ? 0 : 1);
+    };
+    EXPECT_EXIT(pull_out(), testing::ExitedWithCode(0), "");
 }
 
 } // namespace

@@ -74,6 +74,7 @@ void GiftHandover::_end(Protocol::State before, const Letter& letter, bool is_se
     } else if (before == Protocol::ACCEPTANCE_PENDING) {
         const Fate fate = std::exchange(_fates[letter.request_id], REFUSED);
         const bool has_come = fate == TAKEN && is_accepted;
+        if (fate == TAKEN) _mail._with.owned.reservations->release(letter.request_id);
         // It arrived just as the sender left, who has it again, whether or not the disk is full now.
         if (fate == TAKEN && !is_accepted) {
             _give_up(letter.attachment);
@@ -190,16 +191,16 @@ void GiftHandover::_on_award(int, const std::string& transfer_id) {
     if (fate->second != WANTED) return _acknowledge(*letter, AWARDED, fate->second == TAKEN);
     fate->second = COMING;
     _mail._with.saves.commit({.make = [this, letter] { return _take(letter->attachment); },
-                              .finished =
-                                  [this, letter](bool is_saved) {
-                                      // Its giver may have it again by now.
-                                      const bool is_late = !_find(letter->transfer_id, false);
-                                      if (is_saved && is_late && _give_up(letter->attachment))
-                                          _mail._with.saves.begin_saving();
-                                      const bool has_come = is_saved && !is_late;
-                                      _fates[letter->request_id] = has_come ? TAKEN : REFUSED;
-                                      _acknowledge(*letter, AWARDED, has_come);
-                                  }});
+                              .finished = [this, letter](bool is_saved) { _on_taken(*letter, is_saved); }});
+}
+
+void GiftHandover::_on_taken(const Letter& letter, bool is_saved) {
+    // Its giver may have it again by now.
+    const bool is_late = !_find(letter.transfer_id, false), has_come = is_saved && !is_late;
+    if (is_saved && is_late && _give_up(letter.attachment)) _mail._with.saves.begin_saving();
+    if (has_come) _mail._with.owned.reservations->reserve(letter.request_id, letter.attachment);
+    _fates[letter.request_id] = has_come ? TAKEN : REFUSED;
+    _acknowledge(letter, AWARDED, has_come);
 }
 
 void GiftHandover::_acknowledge(const Letter& letter, Step step, bool is_applied) {

@@ -14,9 +14,10 @@ class NetworkMailService;
 //     recipient: there is room      sender: it has left      recipient: it has arrived
 //
 // What becomes of a gift follows from the state of its letter. As long as that is open the sender's game
-// holds it back; when it ends in any way but ACCEPTED he has it again. If his game ends first, he takes it
-// back by himself: when a game crashes or is cut off just then, both may have it, but never nobody. Whoever
-// only leaves waits for the outcome.
+// holds it back; when it ends in any way but ACCEPTED he has it again. What has arrived can be recalled until
+// then, so the recipient's game holds it back as well. If the sender's game ends first, he takes it back by
+// himself: when a game crashes or is cut off just then, both may have it, but never nobody. Whoever only
+// leaves waits for the outcome.
 class GiftHandover : public Node {
 public:
     explicit GiftHandover(NetworkMailService& mail) : _mail(mail) {}
@@ -63,6 +64,7 @@ private:
     void _on_prepare(int sender, const std::string& transfer_id);
     void _on_commit(int sender, const std::string& transfer_id);
     void _on_award(int sender, const std::string& transfer_id);
+    void _on_taken(const Letter& letter, bool is_saved);
     void _end(NetworkMailProtocol::State before, const Letter& letter, bool is_sent);
     void _acknowledge(const Letter& letter, Step step, bool is_applied);
 

@@ -77,6 +77,7 @@ void ProfilePage::setup(const Collaborators& collaborators) {
 
 void ProfilePage::activate() {
     LaptopPage::activate();
+    _is_applying = false; // of a game that is over nothing more is heard
     _load_persisted();
 }
 
@@ -125,7 +126,7 @@ bool ProfilePage::_draft_differs() const {
 
 void ProfilePage::_refresh_actions() {
     const bool differs = _draft_differs();
-    require<Button>("Apply").set_disabled(!differs ||
+    require<Button>("Apply").set_disabled(!differs || _is_applying ||
                                           !NetworkProfilePreferences::is_valid_display_name(_draft.name));
     require<Button>("Revert").set_disabled(!differs);
 }
@@ -206,8 +207,9 @@ void ProfilePage::_on_suggestion_pressed(const std::string& name) {
 // ---- Keeping it, or not
 
 void ProfilePage::_apply() {
-    require<Button>("Apply").set_disabled(true);
     _applied = _draft;
+    _is_applying = true;
+    _refresh_actions();
     _check.stop(); // the host looks for the name now
     say("Saving profile…");
     _with.profiles->apply_profile(_draft.name, _draft.appearance, _allow_duplicate, _draft.voice_id,
@@ -215,6 +217,7 @@ void ProfilePage::_apply() {
 }
 
 void ProfilePage::_on_apply_finished(bool accepted, const std::string& message) {
+    _is_applying = false;
     if (accepted && (_draft == _applied || !_draft_differs()))
         _load_persisted();
     else if (accepted)

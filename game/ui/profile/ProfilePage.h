@@ -60,7 +60,8 @@ private:
 
     Collaborators _with;
     ProfileDraft _draft, _saved;
-    ProfileDraft _applied; // what is on its way to the host
+    ProfileDraft _applied; // what is on its way to the host, or to the disk
+    bool _is_applying = false;
     bool _allow_duplicate = false;
     Animation _check, _speech;
     TextField* _name = nullptr;

@@ -483,39 +483,70 @@ TEST(NetworkMailService, AGiftThatComesTooLateStaysWithItsGiver) {
     }
 }
 
-// He hears that it went back while his disk is busy with something else, and then the game is over.
+// The game is over while the disk still saves it, or while it is busy with something else, so that he can't
+// hear that it went back.
 TEST(NetworkMailService, AGiftThatWentBackIsGivenUpThoughTheGameEnds) {
-    GuestOfALiar guest(Vec2i(64, 36));
-    std::atomic<int> wait_ms = 0;
-    guest[0].instance.files().fails = [&](Files::Step step, const Files::Path&) {
-        for (; step == Files::Step::SYNC && wait_ms > 0; --wait_ms) ::usleep(1000);
-        return false;
-    };
-    auto& saves = guest[0].get<PlayerSaveManager>();
-    const auto say = [&](Call call, const Value& word) {
-        guest.hear(call, word, NetworkProtocol::MAIL_RELIABLE_CHANNEL);
-    };
-    auto letter =
-        make_signed_letter("a", guest.session.get_session_id(), coins(50), 6, 0, 1, guest.host.guest);
-    const auto tell = [&](Protocol::State state) {
-        letter.state = state;
-        say(Call::RECEIVE_PRIVATE_LETTER, to_value(letter));
-    };
-    tell(Protocol::SENT_UNREAD);
-    guest[0].get<NetworkMailService>().accept_gift("a");
-    letter.transfer_id = "1";
-    tell(Protocol::ACCEPTANCE_PENDING);
-    say(Call::PREPARE_RECIPIENT, "1");
-    say(Call::AWARD_RECIPIENT, "1");
-    EXPECT_TRUE(saves.save_if_dirty());
-    EXPECT_EQ(guest.player.wallet->get_balance(), 50);
+    for (const bool has_arrived : {true, false}) {
+        SCOPED_TRACE(has_arrived);
+        std::atomic<int> wait_ms = 0;
+        GuestOfALiar guest(Vec2i(64, 36));
+        guest[0].instance.files().fails = [&](Files::Step step, const Files::Path&) {
+            for (; step == Files::Step::SYNC && wait_ms > 0; --wait_ms) ::usleep(1000);
+            return false;
+        };
+        auto& saves = guest[0].get<PlayerSaveManager>();
+        const auto say = [&](Call call, const Value& word) {
+            guest.hear(call, word, NetworkProtocol::MAIL_RELIABLE_CHANNEL);
+        };
+        auto letter =
+            make_signed_letter("a", guest.session.get_session_id(), coins(50), 6, 0, 1, guest.host.guest);
+        const auto tell = [&](Protocol::State state) {
+            letter.state = state;
+            say(Call::RECEIVE_PRIVATE_LETTER, to_value(letter));
+        };
+        tell(Protocol::SENT_UNREAD);
+        guest[0].get<NetworkMailService>().accept_gift("a");
+        letter.transfer_id = "1";
+        tell(Protocol::ACCEPTANCE_PENDING);
+        say(Call::PREPARE_RECIPIENT, "1");
+        EXPECT_TRUE(saves.save_if_dirty());
+        if (!has_arrived) wait_ms = 5000;
+        say(Call::AWARD_RECIPIENT, "1");
+        if (has_arrived) {
+            saves.become_certain();
+            EXPECT_EQ(guest.player.reservations->get_available_fish_coin(), 0); // or he could spend it
+            wait_ms = 5000;
+            saves.commit({.make = [&] { return guest.player.bag->add_item("coffee"); }});
+            tell(Protocol::ATTACHMENT_RECALLED);
+        }
+        EXPECT_EQ(guest.player.wallet->get_balance(), 50);
+        wait_ms = 50;
+        guest.session.disconnect_session();
+        EXPECT_EQ(guest.player.wallet->get_balance(), 0);
+    }
+}
 
-    wait_ms = 5000;
-    saves.commit({.make = [&] { return guest.player.bag->add_item("coffee"); }});
-    tell(Protocol::ATTACHMENT_RECALLED);
-    wait_ms = 50;
-    guest.session.disconnect_session();
-    EXPECT_EQ(guest.player.wallet->get_balance(), 0);
+// His host is gone before the wait is over. In his next game he waits just as long.
+TEST(NetworkMailService, WhoeverLeavesWaitsForEveryGiftAnew) {
+    PostOffice post(2);
+    auto& flow = post[1].get<GameFlow>();
+    for (const bool is_first : {true, false}) {
+        post.player(0).wallet->restore_balance(50);
+        const std::string id = post.deliver(0, 1, coins(50));
+        post.mail(1).accept_gift(id);
+        ASSERT_TRUE(post.run_until([&] { return post.mail(1).is_handing_over(); }));
+        post.line(1).set_cut(true);
+        flow.return_to_title();
+        post.run(0.5);
+        EXPECT_TRUE(flow.is_playing()) << is_first;
+        post[1].session.disconnect_session();
+        post[1].session.server_lost.emit();
+        EXPECT_FALSE(flow.is_playing());
+        post.run(4);
+        post.line(1).set_cut(false);
+        flow.continue_game();
+        post.join(1);
+    }
 }
 
 // ---- However the game ends while a gift changes hands: afterwards it is there

@@ -145,6 +145,7 @@ TEST(ProfilePage, KeepsWhatIsEditedWhileTheHostThinks) {
     editor.type("Ann");
     editor.page.require<Button>("Apply").press();
     editor.type("Anna");
+    EXPECT_FALSE(editor.can("Apply")); // or the game would stand still until the first change is on the disk
     ASSERT_TRUE(games.run_until([&] { return editor.status() == "Profile saved."; }, 3));
     EXPECT_EQ(editor.person.profiles.get_persisted_name(), "Ann");
     EXPECT_EQ(editor.page.require<TextField>("DisplayName").text(), "Anna");

@@ -132,7 +132,7 @@ struct MissingStick : FirstStart {
         std::filesystem::rename(stick, pocket);
         EXPECT_FALSE(folder.resolve());
         setup.ask();
-        step();
+        run(1.5); // and looks for it in his pockets
     }
 };
 
