@@ -101,7 +101,8 @@ void TestGames::step(double seconds) {
         if (game == _games[0].get()) _host_ms = busy_ms() - before;
     }
     if (!_next_step) return;
-    *_next_step += std::chrono::microseconds(std::lround(seconds * 1e6));
+    using Clock = std::chrono::steady_clock;
+    *_next_step = std::max(*_next_step + std::chrono::microseconds(std::lround(seconds * 1e6)), Clock::now());
     std::this_thread::sleep_until(*_next_step);
 }
 
