@@ -35,7 +35,7 @@ void Tooltip::hide() {
 }
 
 void Tooltip::_place(const Rect& beside) {
-    constexpr float MOST_WIDTH = 460, EDGE = 4, GAP = 6;
+    constexpr float MOST_WIDTH = 460, EDGE = 2, GAP = 6;
     Interface& interface = _instance.interface();
     const Theme::Look& look = _owner->look();
     const Sides& margins = look.tooltip.margins;
@@ -57,7 +57,7 @@ void Tooltip::_place(const Rect& beside) {
     const Vec2 size = Vec2(width, text.size().y) + margins.size();
     const Rect place{beside.position / scale, beside.size / scale};
     Vec2 corner(place.position.x, place.position.y - GAP - size.y);
-    if (corner.y < 0) corner.y = place.end().y + GAP;
+    if (corner.y + GAP < EDGE) corner.y = place.end().y + GAP;
     box.set_position(glm::max(glm::min(corner, room + Vec2(EDGE) - size), Vec2(EDGE)));
     box.set_size(size);
     _box = &box;
