@@ -14,7 +14,8 @@ struct WholeGame {
     NetworkSession& session;
     Player& player; // its own
 
-    // Any other part, by its class: game.get<PlayerSettingsManager>().
+    // Any other part, by its class: game.get<PlayerSettingsManager>(). Screens are
+    // found in theirs: game.get<GameUI>().require<PauseMenu>().
     template <class T>
     T& get() const {
         return main.require<T>();

@@ -194,12 +194,12 @@ bool FilePicker::can_confirm() {
     for (const Entry& entry : _entries)
         if (!entry.is_folder && shown(entry.name) == name.string()) _chosen = _folder / entry.name;
 
-    if (is_folder(_chosen) || (_mode == Mode::OPEN_FILE && !is_there(_chosen))) {
-        _say("There is no such file.");
-        return false;
-    }
     if (_mode == Mode::SAVE_FILE && is_there(_chosen)) {
         _say("A file with this name exists already. Choose another name.");
+        return false;
+    }
+    if (_mode == Mode::OPEN_FILE && (is_folder(_chosen) || !is_there(_chosen))) {
+        _say("There is no such file.");
         return false;
     }
     return true;

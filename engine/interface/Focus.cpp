@@ -78,6 +78,7 @@ void Focus::pass_on() {
 }
 
 void Focus::_move(Side side) {
+    if (!_control) return; // whoever heard the arrow first may have closed the page
     Control* next = _control->neighbor(side);
     // Who can't take the focus hands it on to its own neighbour.
     for (std::set<Control*> passed; next && !next->may_take_focus(); next = next->neighbor(side))

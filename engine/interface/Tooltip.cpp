@@ -8,6 +8,7 @@
 
 void Tooltip::show(Control* owner, Place place) {
     constexpr double DELAY = 0.5; // seconds
+    constexpr float TALL = 90;
     hide();
     if (!owner || owner->tooltip().empty() || !owner->is_in_tree()) return;
     _owner = owner;
@@ -15,8 +16,14 @@ void Tooltip::show(Control* owner, Place place) {
         const Interface& interface = _instance.interface();
         if (!_owner || interface.is_dragging()) return;
         const Vec2 scale(interface.top_scale());
-        const Rect pointer{_instance.input().mouse_position() + Vec2(14, -4) * scale, Vec2(0, 18) * scale};
-        _place(place == Place::POINTER ? pointer : on_window(*_owner));
+        const Rect owner = on_window(*_owner);
+        if (place == Place::CONTROL) return _place(owner);
+        const Vec2 pointer = _instance.input().mouse_position() + Vec2(14, -4) * scale;
+        float top = pointer.y, bottom = pointer.y + 18 * scale.y;
+        // Clear of what lies beside it, such as the next button, unless that is too far off.
+        if (owner.size.y < TALL * scale.y)
+            top = std::min(top, owner.position.y), bottom = std::max(bottom, owner.end().y);
+        _place({{pointer.x, top}, {0, bottom - top}});
     });
 }
 

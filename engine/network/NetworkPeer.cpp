@@ -25,7 +25,6 @@ constexpr std::chrono::microseconds MOST_TIME(2000);
 constexpr int LEAST_OF_ONE = 4, LEAST_OF_STRANGERS = 100;
 // Of those who aren't known yet a host answers so many packets a frame, and lets in so many of them.
 constexpr int MOST_OF_CONNECTED = 30, MOST_AT_DOOR = 100, MOST_OF_ONE_HOME = 24, MOST_ARRIVALS = 8;
-constexpr size_t CROWD = 30;          // packets in a frame
 constexpr size_t MOST_HOMES = 10'000; // whose visits are counted
 constexpr int MOST_CLIENT_ID = 1 << 30;
 
@@ -375,8 +374,10 @@ bool NetworkPeer::_take_datagram(const UdpSocket& socket) {
 // Whoever comes from where fewest come from is heard first, so that a flood keeps out at most those who live
 // where it comes from.
 void NetworkPeer::_answer_door() {
-    // In a crowd luck decides among equals, not who lives nearest.
-    if (_at_door.size() > CROWD)
+    const bool was_crowded = std::exchange(_arrivals, 0) >= MOST_ARRIVALS;
+    if (_at_door.empty()) return;
+    // When there are too many, luck decides among equals, not who lives nearest.
+    if (was_crowded || _at_door.size() > MOST_OF_ONE_HOME)
         std::ranges::rotate(_at_door, _at_door.begin() + _stack._make_token() % _at_door.size());
     std::unordered_map<uint64_t, int> of_homes;
     std::multimap<int, std::pair<UdpAddress, Bytes>*> turns;
@@ -385,7 +386,6 @@ void NetworkPeer::_answer_door() {
         const int before = of_homes[home]++;
         if (before < MOST_OF_ONE_HOME) turns.emplace(before + vain_visits_from(home), &knock);
     }
-    _arrivals = 0;
     for (const auto& [turn, knock] : turns | std::views::take(MOST_AT_DOOR))
         if (_arrivals < MOST_ARRIVALS || !asks_to_come_in(knock->second)) _hear(knock->first, knock->second);
     _at_door.clear();
@@ -395,7 +395,7 @@ void NetworkPeer::_hear(const UdpAddress& from, std::span<uint8_t> packet) {
     if (!is_sound_packet(packet, _is_host)) return;
     const auto found = _links.find(_stack._number_of(from, _sctp_port));
     Link* link = found == _links.end() ? nullptr : found->second.get();
-    if (link) link->last_heard = _stack.seconds();
+    if (link && !link->is_leaving) link->last_heard = _stack.seconds(); // or he could stay for ever
     _stack._receive({&_inbox.socket, from}, _sctp_port, packet);
     if (_is_host) _accept(from); // at once, so that nobody is taken for another
     if (link && !link->is_lost) _read(*link);
@@ -435,20 +435,22 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     _flush(link);
 }
 
-// So that those who take all places and never say who they are keep nobody out: the oldest goes of those
-// whose home has sent most in vain, or more than can be friends who come together.
+// So that those who take all places and never say who they are keep nobody out. Whoever is dismissed goes
+// first, then the oldest of those whose home has sent most in vain, or more than can be friends who come
+// together. A friend may fail twice before that counts.
 void NetworkPeer::_make_room() {
-    constexpr int HOUSEHOLD = 8;
+    constexpr int HOUSEHOLD = 8, FORGIVEN = 2;
     std::unordered_map<uint64_t, int> crowds;
     std::vector<Link*> strangers;
     for (const auto& [number, link] : _links) {
-        if (link->is_trusted || link->is_lost) continue;
+        if ((link->is_trusted && !link->is_leaving) || link->is_lost) continue;
         strangers.push_back(link.get());
         ++crowds[link->home];
     }
     const auto claim = [&](const Link* link) {
         const int crowd = std::max(crowds[link->home] - HOUSEHOLD, 0);
-        return std::pair(-vain_visits_from(link->home) - crowd, link->id);
+        const int vain = std::max(vain_visits_from(link->home) - FORGIVEN, 0);
+        return std::tuple(!link->is_leaving, -vain - crowd, link->id);
     };
     if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }

@@ -82,7 +82,8 @@ public:
     // How much of a reliable channel this peer has yet to receive, up to 16 KB too much. Whoever has much to
     // send keeps this small, or all that follows comes ever later.
     size_t bytes_on_way(int peer, const Channel& channel) const;
-    // Lets a client have what was already sent to it, then ends its connection. It hears no more from now on.
+    // Lets a client have what was sent to it, for MOST_SILENCE at most, then ends its connection. It hears no
+    // more from now on.
     void disconnect_peer(int peer);
     // Ends everything at once and tells the others. Nothing is reported of it here.
     void close();

@@ -51,11 +51,12 @@ void NetworkStack::_start() {
     // After this many seconds packets outgrow our datagrams, whatever the socket's options say. The most that
     // fits.
     usrsctp_sysctl_set_sctp_pmtu_raise_time_default(2'000'000);
-    // How long silence is borne is decided in NetworkPeer, not by counting tries.
+    // How long silence and a farewell are borne is decided in NetworkPeer.
     usrsctp_sysctl_set_sctp_init_rtx_max_default(1000);
     usrsctp_sysctl_set_sctp_assoc_rtx_max_default(1000);
     usrsctp_sysctl_set_sctp_path_rtx_max_default(1000);
     usrsctp_sysctl_set_sctp_max_retran_chunk(0);
+    usrsctp_sysctl_set_sctp_shutdown_guard_time_default(60);
     usrsctp_sysctl_set_sctp_ecn_enable(0);
     usrsctp_sysctl_set_sctp_asconf_enable(0);
     usrsctp_sysctl_set_sctp_auth_enable(0);

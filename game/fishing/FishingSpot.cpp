@@ -192,6 +192,8 @@ bool FishingSpot::_is_held() const { return instance().input().is_pressed(ACTION
 
 void FishingSpot::on_unused_input(InputEvent& event) {
     if (!_hears_player() || !_player || !_player->is_local_control_enabled()) return;
+    // The second half of a double click was meant for what the first one has used up, shown or closed.
+    if (event.is_double_click && state == READY) return;
     if (event.presses(ACTION)) event.handled |= _press();
     if (event.releases(ACTION))
         event.handled |= event.is_lost && state == AIMING_CAST ? handle_escape_action() : _release();

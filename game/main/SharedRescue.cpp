@@ -39,7 +39,7 @@ void SharedRescue::_on_remote_recovery_requested(int peer_id, const Vec3& entry_
     Transform place = avatar->world_transform();
     place.position = SafeRespawnPoint::find_nearest(_safe_points, entry_position, _with.spawn_place) +
                      UP * _with.recovery.respawn_height_offset;
-    avatar->place_at(place);
+    avatar->rescue_to(place);
     _with.session.publish_authoritative_teleport(peer_id);
 }
 

@@ -20,7 +20,7 @@ constexpr float ASIDE = 0.5f;
 
 // From straight above one would see an animal's hair, and not where its line goes.
 Quat turned_down(float tilt) {
-    constexpr float LOOKING_DOWN = 0.85f;
+    constexpr float LOOKING_DOWN = 0.95f;
     return glm::angleAxis(-tilt * LOOKING_DOWN, Vec3(1, 0, 0));
 }
 
@@ -67,7 +67,7 @@ void CameraArm::on_frame(double seconds) {
 }
 
 bool CameraArm::_sees_watched(const Transform& place, float tilt) const {
-    constexpr float LOWEST = -0.2f, HIGHEST = 0.3f; // above the words of the interface, and in the picture
+    constexpr float LOWEST = -0.18f, HIGHEST = 0.3f; // above the words of the interface, and in the picture
     if (!watched) return true;
     const Vec3 eye = _end(place, tilt, ASIDE);
     const Vec3 way = glm::inverse(place.rotation * turned_down(tilt)) * (*watched - eye);
@@ -121,10 +121,12 @@ float CameraArm::_free_part(Vec3 from, Vec3 to) const {
 float CameraArm::_wanted_tilt(const Transform& place) const {
     constexpr float FREE = 0.85f, BETTER = 0.1f, STEEPEST = 1.3f, STEP = 0.08f;
     const Vec3 ahead = place.forward();
-    // Who looks up wants to see the sky; who hardly does may, as long as there is room behind him.
+    // Who looks up wants to see the sky; who hardly does may, as long as there is room behind him and nothing
+    // else matters.
     constexpr float SKYWARD = 0.35f;
     const Vec3 level_end = place.position - glm::normalize(level(ahead)) * length;
-    if (ahead.y > SKYWARD || (ahead.y > 0 && _free_part(place.position, level_end) > FREE)) return 0;
+    const bool may_rest = ahead.y > 0 && !watched && _free_part(place.position, level_end) > FREE;
+    if (ahead.y > SKYWARD || may_rest) return 0;
     const Vec3 belly = place.position - UP * 0.85f;
     const float down = std::asin(std::clamp(-ahead.y, -1.0f, 1.0f));
     float best = 0, best_part = 0;

@@ -237,6 +237,11 @@ void Player::place_at(const Transform& place) {
     _stand_still();
 }
 
+void Player::rescue_to(const Transform& place) {
+    place_at(place);
+    is_local_control_enabled() ? _replication->expect_rescue() : _replication->rescue();
+}
+
 void Player::begin_at(const Transform& place) {
     place_at(place);
     _look->set_yaw(0);
@@ -249,7 +254,7 @@ void Player::set_local_control(bool enabled) {
     _camera->stop_dragging();
     _mover = enabled ? Mover::PLAYER : Mover::NOBODY;
     set_pose(Pose::STANDING);
-    _replication->forget_jump();
+    _replication->forget_last_game();
     _camera->set_active(enabled);
 }
 
@@ -308,7 +313,6 @@ void Player::apply_local_prediction_correction(const MovementSnapshot& snapshot)
     _replication->compare(snapshot);
 }
 void Player::apply_network_teleport(const MovementSnapshot& snapshot) { _replication->teleport(snapshot); }
-void Player::expect_teleport() { _replication->expect_teleport(); }
 
 // ---- Look
 

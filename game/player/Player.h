@@ -81,7 +81,9 @@ public:
     float gait_speed(const MovementInput& steering) const;
     // To another place, at rest.
     void place_at(const Transform& place);
-    // The same, and it looks straight ahead, as does its player.
+    // Out of the water. His own machine does so at once, the host when it hears of it.
+    void rescue_to(const Transform& place);
+    // To another place, and it looks straight ahead, as does its player.
     void begin_at(const Transform& place);
     // To the right and backward, as the player of this machine steers now.
     Vec2 movement_axis() const;
@@ -127,8 +129,6 @@ public:
     void push_network_snapshot(const MovementSnapshot& snapshot);
     void apply_local_prediction_correction(const MovementSnapshot& snapshot);
     void apply_network_teleport(const MovementSnapshot& snapshot);
-    // After a jump that the host has yet to confirm, its older snapshots are not to pull the avatar back.
-    void expect_teleport();
 
     // ---- Look and voice
 

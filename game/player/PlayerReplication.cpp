@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr double LONGEST_STALL = 10; // seconds, then a line is given up
 // Two for each record that may be missing.
 constexpr int MOST_SILENT_TICKS = 2 * MovementInput::MOST_MISSED;
 
@@ -36,7 +37,7 @@ void PlayerReplication::compare(const MovementSnapshot& seen) {
     if (_pose_told_in && seen.acknowledged_input >= *_pose_told_in) _pose_told_in.reset();
     if (!_is_pose_untold && !_pose_told_in) _player.set_pose(seen.pose);
     // The host's view is older than a rescue that runs here or has just put the avatar ashore.
-    if (_player.is_water_recovery_active() || _player.instance().clock().seconds() < _teleport_expected_until)
+    if (_player.is_water_recovery_active() || _player.instance().clock().seconds() < _rescue_expected_until)
         return;
     _correction = _path.error(seen.acknowledged_input, seen.position, _player.world_position());
 }
@@ -52,10 +53,16 @@ void PlayerReplication::correct() {
     if (distance > TOO_FAR) _player.end_interpolation();
 }
 
-void PlayerReplication::expect_teleport() {
-    constexpr double PATIENCE = 2; // seconds
+void PlayerReplication::expect_rescue() {
     _correction.reset();
-    _teleport_expected_until = _player.instance().clock().seconds() + PATIENCE;
+    _ashore = _player.world_position();
+    _rescue_expected_until = _player.instance().clock().seconds() + LONGEST_STALL;
+}
+
+bool PlayerReplication::_is_rescue(const MovementSnapshot& snapshot) {
+    constexpr float SAME_PLACE = 0.5f;
+    const std::optional<Vec3> ashore = std::exchange(_ashore, std::nullopt);
+    return ashore && glm::distance(*ashore, snapshot.position) < SAME_PLACE;
 }
 
 // ---- On the host
@@ -68,8 +75,9 @@ void PlayerReplication::steer(const MovementInput& input) {
     constexpr int JUMP_PATIENCE = 15; // ticks
     if (input.sequence <= _steering.sequence) return;
     _steering = input;
-    const int silent_ticks = std::exchange(_silent_ticks, 0);
-    if (silent_ticks > MOST_SILENT_TICKS && input.position) _catch_up(silent_ticks);
+    _catch_up();
+    // A copy in the water doesn't walk, and he may be ashore before the host hears of it.
+    if (!_player.is_water_recovery_active()) _silent_ticks = 0;
     if (glm::length(input.axis) > 1) _steering.axis = glm::normalize(input.axis);
     const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;
     if (jump > _last_jump) {
@@ -80,14 +88,18 @@ void PlayerReplication::steer(const MovementInput& input) {
 }
 
 // He has gone on meanwhile, no farther than his feet carry him, and not into the air.
-void PlayerReplication::_catch_up(int ticks) {
+void PlayerReplication::_catch_up() {
+    if (_silent_ticks <= MOST_SILENT_TICKS || !_steering.position) return;
     const Vec3 place = *_steering.position;
-    const double seconds = (ticks + MOST_SILENT_TICKS) * Instance::TICK_SECONDS; // first it went another way
+    // First it went another way.
+    const double seconds = (_silent_ticks + MOST_SILENT_TICKS) * Instance::TICK_SECONDS;
     const float reach = float(seconds) * _player.gait_speed({.sprint = true});
     if (glm::distance(place, _player.world_position()) <= reach &&
         _player.instance().physics().ray(place + UP, place - UP * 2.0f))
         _player.set_world_position(place);
 }
+
+void PlayerReplication::rescue() { _silent_ticks = int(LONGEST_STALL / Instance::TICK_SECONDS); }
 
 bool PlayerReplication::take_jump() {
     const bool jumps = _player.is_on_floor() && _jump_patience > 0;
@@ -114,12 +126,14 @@ void PlayerReplication::follow(double seconds) {
 }
 
 void PlayerReplication::teleport(const MovementSnapshot& snapshot) {
-    _take_place(snapshot);
-    _aim = snapshot;
+    if (!_is_rescue(snapshot)) {
+        _take_place(snapshot);
+        _aim = snapshot;
+        _player.set_pose(snapshot.pose);
+    }
     _correction.reset();
-    _path.leap(snapshot.position);
-    _teleport_expected_until = 0;
-    _player.set_pose(snapshot.pose);
+    _path.leap(_player.world_position());
+    _rescue_expected_until = 0;
 }
 
 void PlayerReplication::_take_place(const MovementSnapshot& snapshot) {

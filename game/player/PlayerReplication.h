@@ -19,13 +19,18 @@ public:
     // He has jumped, or taken another pose: the host is to hear of it.
     void tell_of_jump() { _has_jumped = true; }
     void tell_of_pose();
-    void forget_jump() { _has_jumped = false; }
+    void forget_last_game() {
+        _has_jumped = false;
+        _ashore.reset();
+        _rescue_expected_until = 0;
+    }
     // Completes what he does now to a record for the host.
     MovementInput capture(MovementInput now, bool may_jump);
     void compare(const MovementSnapshot& seen);
     void correct(); // in the tick, so that it isn't seen as a jerk
-    // After a jump that the host has yet to confirm, its older snapshots are not to pull the avatar back.
-    void expect_teleport();
+    // He was put ashore here. Until the host has done so too, its snapshots don't count; and as that may take
+    // as long as a line can stall, it doesn't bring him back from where he has gone meanwhile.
+    void expect_rescue();
 
     // ---- On the host
 
@@ -33,6 +38,8 @@ public:
     const MovementInput& steering() const { return _steering; }
     // Once a tick: for somebody whose line stalls the avatar walks on for a moment, then it waits for him.
     void wait_for_news();
+    // He was put ashore at home before, and is where his next record says.
+    void rescue();
     bool take_jump();
 
     // ---- On all other machines
@@ -44,7 +51,8 @@ public:
     void teleport(const MovementSnapshot& snapshot);
 
 private:
-    void _catch_up(int ticks);
+    bool _is_rescue(const MovementSnapshot& snapshot);
+    void _catch_up();
     void _take_place(const MovementSnapshot& snapshot);
 
     Player& _player;
@@ -56,7 +64,8 @@ private:
     std::optional<int64_t> _pose_told_in; // while the host has yet to answer that record
     PredictedPath _path;
     std::optional<Vec3> _correction; // from where it is to where the host sees it
-    double _teleport_expected_until = 0;
+    std::optional<Vec3> _ashore;     // while the host has yet to put him there
+    double _rescue_expected_until = 0;
 
     MovementInput _steering;
     int _silent_ticks = 0;

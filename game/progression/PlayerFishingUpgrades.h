@@ -17,8 +17,11 @@ public:
 
     int get_reel_speed_level() const { return _reel_speed; }
     int get_barrier_power_level() const { return _barrier_power; }
-    double get_reel_speed_multiplier() const { return 1.0 + 0.1 * _reel_speed; }
-    int get_barrier_damage() const { return _barrier_power + 1; }
+    double get_reel_speed_multiplier() const { return get_reel_speed_multiplier(_reel_speed); }
+    int get_barrier_damage() const { return get_barrier_damage(_barrier_power); }
+    // The same at any level.
+    static double get_reel_speed_multiplier(int level) { return 1.0 + 0.1 * level; }
+    static int get_barrier_damage(int level) { return level + 1; }
 
     // -1 at the top level.
     int64_t get_next_reel_speed_cost() const;

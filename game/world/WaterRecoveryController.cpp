@@ -90,9 +90,8 @@ void WaterRecoveryController::_respawn() {
     Transform place = _entry;
     place.position = SafeRespawnPoint::find_nearest(_safe_points, _entry.position, _fallback.position) +
                      UP * respawn_height_offset;
-    _player->place_at(place);
+    _player->rescue_to(place);
     _player->restore_gameplay_orientation_after_recovery();
-    _player->expect_teleport();
     local_respawn_completed.emit(_entry.position);
 }
 

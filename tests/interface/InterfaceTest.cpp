@@ -160,7 +160,8 @@ TEST_F(InterfaceTest, FocusGoesWhereTheArrowPointsUnlessToldOtherwise) {
     press(Key::DOWN);
     EXPECT_EQ(interface.focused(), &right);
 
-    screen.set_visible(false);
+    right.input_received.connect([&](InputEvent&) { screen.set_visible(false); });
+    press(Key::LEFT);
     EXPECT_EQ(interface.focused(), nullptr);
     low.grab_focus();
     EXPECT_EQ(interface.focused(), nullptr);
@@ -618,15 +619,16 @@ TEST_F(InterfaceTest, TooltipFollowsWhoeverMovedLast) {
     EXPECT_EQ(seen(), "");
 }
 
-TEST_F(InterfaceTest, TooltipStaysInTheWindow) {
-    Button& only = button("only", {0, 0}, {30, 30});
+TEST_F(InterfaceTest, TooltipStaysInTheWindowAndClearOfNeighbors) {
+    Button& only = button("only", {0, 0});
     std::string words = "a short one";
     for (const Vec2 window : {Vec2(640, 480), Vec2(1280, 720), Vec2(300, 170)}) {
         interface.set_window_size(window);
+        only.set_size(Vec2(window.y / 12));
         for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
-            only.set_position(corner * (window - Vec2(30)));
+            only.set_position(corner * (window - only.size()));
             only.set_tooltip(words);
-            const Vec2 pointer = only.position() + Vec2(15);
+            const Vec2 pointer = only.position() + only.size() * 0.2f;
             input.push(InputEvent::mouse_move({window.x / 2, window.y / 2}, {1, 0}));
             step();
             input.push(InputEvent::mouse_move(pointer, {1, 0}));
@@ -637,7 +639,7 @@ TEST_F(InterfaceTest, TooltipStaysInTheWindow) {
             EXPECT_GE(std::min(place.position.x, place.position.y), 0);
             EXPECT_LE(place.end().x, window.x);
             EXPECT_LE(place.end().y, window.y);
-            EXPECT_FALSE(place.contains(pointer));
+            EXPECT_TRUE(overlap(place, {{0, only.position().y}, {window.x, only.size().y}}).is_empty());
             words += " that goes on and on and on about what can be seen here";
         }
         words = "another short one";

@@ -177,6 +177,38 @@ TEST(Flood, HundredsAtTheDoorKeepNoFriendOut) {
     }
 }
 
+// He has looked at whom he would trust, and thought better of it.
+TEST(Flood, WhoeverHasFailedOnceComesInThroughACrowdAllTheSame) {
+    SessionGames games(2);
+    games.set_line({.delay = 0.04});
+    games[0].session.transport_max_clients = 256;
+    games.open_host();
+    games[1].session.join_direct(games.address_for(1, games[0].session.get_host_port()));
+    games.run(1);
+    ASSERT_EQ(games[1].session.state, NetworkSession::VERIFYING_SERVER_IDENTITY);
+    games[1].session.cancel_connection();
+    Crowd strangers(games[0].session.get_host_port(), 400, false);
+    games[1].instance.root().add_new<Flood>("Flood", [&] { strangers.step(); });
+    games.run(4);
+    EXPECT_TRUE(games.join(1));
+}
+
+// They always knock a moment before him, and there are more of them than places.
+TEST(Flood, ACrowdAtTheFriendsOwnAddressIsNotAlwaysFirst) {
+    SessionGames games(2);
+    games.set_line({.delay = 0.04});
+    games[0].session.transport_max_clients = 256;
+    games[0].instance.clock().set_unix_seconds(2'000'000'000);
+    games[0].known_players.observe(games[1].player_identity.fingerprint, "Ann");
+    games.run(2);
+    games.open_host();
+    Crowd strangers(games[0].session.get_host_port(), 400, true);
+    games[1].instance.root().add_new<Flood>("Flood", [&] { strangers.step(); });
+    games.run(2);
+    const auto try_again = [&] { return games[1].session.reset_failure(), games.join(1); };
+    EXPECT_TRUE(games.join(1) || try_again());
+}
+
 TEST(Flood, EightFriendsOfOneHouseComeAtOnceThroughACrowd) {
     SessionGames games(9);
     games.set_line({.delay = 0.04});

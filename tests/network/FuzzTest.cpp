@@ -342,8 +342,8 @@ TEST(Fuzz, AHostStandsWhateverPacketsCome) {
     EXPECT_TRUE(games[0].session.is_open_host());
 }
 
-// Connections begin, end and begin anew in every order, many in one frame, while the host closes his game and
-// opens it again, also when he just hears of somebody.
+// Connections begin, end and begin anew in every order, many in one frame, while the host sends people away,
+// closes his game and opens it again, also when he just hears of somebody.
 TEST(Fuzz, AHostStandsHoweverPeopleComeAndGo) {
     SessionGames games(1);
     games.open_host();
@@ -362,7 +362,14 @@ TEST(Fuzz, AHostStandsHoweverPeopleComeAndGo) {
         ++came;
         if (random.integer(0, 300) == 0) begin_anew();
     };
-    network.peer_connected.connect([&](int) { hear(); });
+    network.peer_connected.connect([&](int peer) {
+        if (random.integer(0, 3) == 0) { // he is let in and sent away, with much still on its way to him
+            network.admit(peer);
+            network.peer()->send(peer, {}, Bytes(size_t(random.integer(1, 500'000))));
+            network.peer()->disconnect_peer(peer);
+        }
+        hear();
+    });
     network.peer_disconnected.connect([&](int) { hear(); });
     const auto say_anything = [&](Knocker& one) {
         // Mostly what brings him farther.

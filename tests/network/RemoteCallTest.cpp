@@ -1,3 +1,4 @@
+#include "tests/network/Knocker.h"
 #include "tests/network/TestGames.h"
 
 #include "engine/network/RemoteCall.h"
@@ -332,6 +333,51 @@ TEST(Network, ACrowdOfStrangersKeepsNobodyOut) {
     EXPECT_TRUE(entrance.host->has_peer(known->id()));
     EXPECT_EQ(entrance.host->has_peer(waiting->id()), has_ipv6);
     EXPECT_TRUE(entrance.host->has_peer(crowd.back()->id()));
+}
+
+// Each was a player once and goes on speaking, but takes nothing of what is still on its way to him.
+TEST(Network, WhoeverIsSentAwayGivesHisPlaceUp) {
+    Entrance entrance;
+    std::deque<Knocker> clinging;
+    for (int i = 0; i < 20; ++i) {
+        Knocker& one = clinging.emplace_back(entrance.host->port(), "127.0.0.1");
+        ASSERT_TRUE(entrance.run_until([&] {
+            one.listen();
+            if (!one.is_in()) one.is_greeted() ? one.enter() : one.greet();
+            return one.is_in();
+        }));
+        const int id = entrance.host->peers().back();
+        entrance[0].network().admit(id);
+        entrance.host->send(id, {}, Bytes(1 << 20));
+        entrance.host->disconnect_peer(id);
+    }
+    EXPECT_NE(entrance.let_in("127.0.0.1")->id(), 0);
+    for (int frame = 0; frame < 11 * 60; ++frame) {
+        for (Knocker& one : clinging) one.say(Bytes{1});
+        entrance.step();
+    }
+    for (Knocker& one : clinging) one.listen();
+    EXPECT_EQ(std::ranges::count_if(clinging, &Knocker::is_in), 0);
+}
+
+TEST(Network, WhoeverIsSentAwayLearnsWhyOnAStalledLine) {
+    struct Door : Node {
+        std::string heard;
+        void on_reason(int, const std::string& reason) { heard = reason; }
+        RemoteCall<std::string> give_reason{this, 1, FROM_HOST, &Door::on_reason};
+    };
+    TestGames games(2);
+    std::vector<Door*> doors;
+    for (Instance* game : games.all()) doors.push_back(&game->root().add_new<Door>("door"));
+    games.connect();
+    games.line(1).set_cut(true);
+    doors[0]->give_reason.to(2, "You snore.");
+    games[0].network().peer()->disconnect_peer(2);
+    games.run(7);
+    games.line(1).set_cut(false);
+    games.run(2);
+    EXPECT_EQ(doors[1]->heard, "You snore.");
+    EXPECT_TRUE(games[1].network().peer()->peers().empty());
 }
 
 // Somebody starts anew in the very moment in which his last connection ends.

@@ -94,7 +94,8 @@ void TestGames::step(double seconds) {
         if (game == _games[0].get()) _host_ms = double(std::clock() - before) * 1e3 / CLOCKS_PER_SEC;
     }
     if (!_next_step) return;
-    *_next_step += std::chrono::microseconds(std::lround(seconds * 1e6));
+    using Clock = std::chrono::steady_clock;
+    *_next_step = std::max(*_next_step + std::chrono::microseconds(std::lround(seconds * 1e6)), Clock::now());
     std::this_thread::sleep_until(*_next_step);
 }
 

@@ -48,7 +48,7 @@ public:
     TestLine& line(size_t game) { return *_lines.at(game); }
 
     void step(double seconds = Instance::TICK_SECONDS);
-    // From now on no game is ahead of the clock on the wall.
+    // From now on no game is ahead of the clock on the wall, or hurries once it has fallen behind.
     void keep_real_time() { _next_step = std::chrono::steady_clock::now(); }
     void run(double seconds);
     // What the first game took of the processor for its last step.

@@ -239,6 +239,23 @@ void close(Somebody& he, const Screen& screen, bool by_escape) {
     }
 }
 
+// Also one that only just came into the scene.
+TEST(EveryScreen, HoldsItsPlayerUntilEscape) {
+    WholeGames games;
+    Visitor visitor{games};
+    const Player& player = games[0].player;
+    games[0].get<GameUI>().for_each<GameScreen>([&](GameScreen& screen) {
+        screen.open_menu();
+        visitor.wait();
+        EXPECT_TRUE(screen.is_open()) << screen.name();
+        EXPECT_FALSE(player.is_movement_enabled()) << screen.name() << " lacks its setup_game()";
+        visitor.press(Key::ESCAPE);
+        visitor.wait();
+        EXPECT_FALSE(screen.is_open()) << screen.name();
+        EXPECT_TRUE(player.is_movement_enabled()) << screen.name();
+    });
+}
+
 TEST(EveryScreen, OpensAndClosesAtEveryMomentAndLeavesItsPlayerFree) {
     WholeGames games;
     Somebody he(games);

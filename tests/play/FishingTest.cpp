@@ -168,6 +168,33 @@ TEST(Fishing, RodAndBobberAreSeenFromEveryShoreAndTheCameraStaysCalm) {
         }
 }
 
+TEST(Fishing, TheBobberIsSeenAlsoByWhoeverLooksUpOrAside) {
+    WholeGames games;
+    games[0].get<CastingRules>().bite_wait_multiplier = 99;
+    Angler angler(games, 0);
+    auto &yaw = angler.player.require<Node3D>("CameraYaw"), &pitch = yaw.require<Node3D>("CameraPitch");
+    for (const double charge : {0.01, 0.2}) {
+        angler.go_to({5.2f, 2.2f, 4.4f}, POND.middle);
+        angler.charge = charge;
+        ASSERT_TRUE(games.run_until([&] {
+            angler.act();
+            return angler.spot.state == FishingSpot::WAITING_FOR_BITE;
+        }));
+        const float ahead = yaw.yaw();
+        for (const float up : {-0.1f, 0.15f})
+            for (const float aside : {0.0f, 0.8f, 1.2f}) {
+                yaw.set_yaw(ahead + aside);
+                pitch.set_rotation(glm::angleAxis(up, Vec3(1, 0, 0)));
+                games.run(2);
+                EXPECT_NE(unseen(games[0], angler.spot), "the bobber, behind the panel")
+                    << charge << ", " << up << ", " << aside;
+            }
+        angler.spot.begin_water_recovery();
+        games.run(1);
+        angler.spot.end_water_recovery();
+    }
+}
+
 TEST(Fishing, ShowsTheFishAlsoToWhoeverStillClicks) {
     WholeGames games;
     Angler angler(games, 0);

@@ -216,7 +216,7 @@ TEST(PlayerReplication, TheHostsViewPullsGentlyUnlessItIsFarOrOutOfDate) {
     EXPECT_NEAR(correct_by(2.5f), 2.5, 1e-3);
     EXPECT_NEAR(correct_by(1.0f), 0.18, 1e-3);
     EXPECT_NEAR(correct_by(0.04f), 0, 1e-3);
-    own.expect_teleport();
+    own.rescue_to(own.world_transform());
     EXPECT_NEAR(correct_by(2.5f), 0, 1e-3);
     own.apply_network_teleport(own.make_network_snapshot(2));
     EXPECT_NEAR(correct_by(2.5f), 2.5, 1e-3);

@@ -134,6 +134,15 @@ TEST(ControllerMapping, DefaultsPlayTheSameWithAndWithoutAStoredProfile) {
         const std::vector<Input::Binding> now = game.input.bindings(action);
         EXPECT_TRUE(std::ranges::is_permutation(now, before[action])) << action;
     }
+
+    ControllerBindings elsewhere = Manager::default_bindings();
+    for (auto& [role, binding] : elsewhere)
+        if (binding.kind == Binding::Kind::BUTTON) binding.number += 32;
+    ASSERT_TRUE(game.manager->replace_active_bindings(elsewhere));
+    for (const std::string& action : game.input.actions())
+        for (const Input::Binding& binding : game.joy_events(action))
+            EXPECT_TRUE(binding.type == Type::CONTROLLER_AXIS || binding.number >= 32)
+                << action << " lacks its row in ControllerMappingManager.cpp";
 }
 
 TEST(ControllerMapping, AnActionFollowsItsNewBindingAndKeepsItsKeys) {

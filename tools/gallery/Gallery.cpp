@@ -52,9 +52,11 @@ bool Gallery::show_scene(const std::string& path) {
     page->set_pointer(Control::Pointer::IGNORE);
     Node& scene = page->add(instance().make_scene(path));
     _open_page(std::move(page));
-    if (auto* control = dynamic_cast<Control*>(&scene); control && control->size() != _page->size())
+    auto* control = dynamic_cast<Control*>(&scene);
+    if (control && control->size() != _page->size())
         control->set_position((_page->size() - control->size()) * 0.5f);
     show_sample(path, scene);
+    if (control) control->set_visible(true); // a screen begins closed
     return true;
 }
 

@@ -31,7 +31,7 @@ void RescuePresentation::describe(Entries<RescuePresentation>& entries) {
 
 void MovementRelay::clear() {
     _since_input = _since_snapshots = _since_heard = _since_answered = 0;
-    _answered_input = 0;
+    _answered_input = _sent_before = 0;
     _others.clear();
     while (!_rescues.empty()) forget_peer(_rescues.begin()->first);
 }
@@ -101,9 +101,13 @@ void MovementRelay::_on_snapshots(int, const Value& snapshots) {
         Player* avatar = snapshot ? _avatar_of(*snapshot) : nullptr;
         if (!avatar) continue;
         if (snapshot->peer_id == own_id) {
-            if (snapshot->acknowledged_input > _answered_input) _since_answered = 0;
-            _answered_input = snapshot->acknowledged_input;
-            avatar->apply_local_prediction_correction(*snapshot);
+            const int64_t heard = snapshot->acknowledged_input,
+                          answered = heard - std::exchange(_answered_input, heard),
+                          sent = _input_sequence - std::exchange(_sent_before, _input_sequence);
+            if (answered <= 0) continue;
+            _since_answered = 0;
+            // Without news of him his copy there goes astray, and he shouldn't follow it.
+            if (answered >= sent / 2) avatar->apply_local_prediction_correction(*snapshot);
         } else {
             avatar->push_network_snapshot(*snapshot);
             _others.push_back(*snapshot);

@@ -79,6 +79,7 @@ private:
     const NetworkSession::Collaborators& _with;
     int64_t _input_sequence = 0; // grows as long as the game runs
     int64_t _answered_input = 0; // by the host
+    int64_t _sent_before = 0;    // his last list of avatars
     double _since_answered = 0;
     double _since_input = 0, _since_snapshots = 0;
     std::vector<MovementSnapshot> _others; // as the host last told of them

@@ -103,8 +103,9 @@ void SessionHandshake::_keep(int sender, const Word& word) {
 }
 
 void SessionHandshake::answer_next() {
-    const int sender = _next([this](const Stranger& stranger) {
-        return stranger.word || (stranger.profile && _may_arrive(stranger));
+    const double now = instance().clock().seconds();
+    const int sender = _next([&](const Stranger& stranger) {
+        return stranger.word ? now >= stranger.waits_until : stranger.profile && _may_arrive(stranger);
     });
     if (sender == 0) return;
     Stranger& stranger = _strangers.at(sender);
@@ -148,6 +149,7 @@ void SessionHandshake::disconnect_later(int peer_id) {
 }
 
 void SessionHandshake::_on_identity_hello(int sender, Stranger& stranger, const Value& data) {
+    if (!stranger.fingerprint.empty()) return; // or his profile could be another's
     const auto hello = Entries<IdentityHello>::read(data);
     if (!hello || hello->protocol_version != Protocol::PROTOCOL_VERSION)
         return _reject(sender, Protocol::PROTOCOL_MISMATCH);
@@ -156,9 +158,10 @@ void SessionHandshake::_on_identity_hello(int sender, Stranger& stranger, const 
     if (hello->fingerprint != fingerprint || !Identity::load_public_key(key))
         return _reject(sender, Protocol::INVALID_IDENTITY_PROOF);
     if (const int twin = _find_player(fingerprint); twin && !_seems_gone(twin)) {
-        if (std::exchange(stranger.has_waited, true)) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
+        if (stranger.waits_until > 0) return _reject(sender, Protocol::DUPLICATE_IDENTITY);
         // He may have crashed and be back at once, which only shows in a moment.
-        after(SILENCE, [this, sender, data] { _keep<&Self::_on_identity_hello>(sender, data); });
+        stranger.waits_until = instance().clock().seconds() + SILENCE;
+        stranger.word = {&Self::_on_identity_hello, data};
         return;
     }
 

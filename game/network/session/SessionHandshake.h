@@ -60,8 +60,8 @@ private:
         uint64_t home;
         bool is_friend = false; // or says so: somebody who was here before this game began
         std::optional<Word> word{};
-        int64_t spoke = 0;       // the number of his last word
-        bool has_waited = false; // until it showed whether he is here twice
+        int64_t spoke = 0;      // the number of his last word
+        double waits_until = 0; // it shows whether he is here twice
         std::optional<ServerIdentityProof> challenge{};
         std::string fingerprint{}, public_key{}; // once they are proven
         std::optional<ClientHello> profile{};    // now he only waits to be let in

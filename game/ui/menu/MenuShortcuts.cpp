@@ -18,8 +18,12 @@ void MenuShortcuts::on_first_input(InputEvent& event) {
     // In a field every key is for the text, and Tab for the next field. A letter has more than one.
     const bool is_writing = dynamic_cast<TextArea*>(instance().interface().focused()) ||
                             _menu->current_page().is_composing_letter();
-    if (event.repeated || (event.type == InputEvent::Type::KEY && is_writing)) return;
-    event.handled = _turn_page(event) || _open_section(event) || _open_or_close(event);
+    if (event.type == InputEvent::Type::KEY && is_writing) return;
+    // Whoever holds Tab down hasn't begun to walk about on the page that it opened.
+    if (event.repeated)
+        event.handled = _menu->is_visible() && event.presses("open_backpack", true);
+    else
+        event.handled = _turn_page(event) || _open_section(event) || _open_or_close(event);
 }
 
 bool MenuShortcuts::_turn_page(const InputEvent& event) {

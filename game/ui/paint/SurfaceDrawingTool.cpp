@@ -27,6 +27,7 @@ constexpr float POINTER_EDGE_MARGIN = 2;
 constexpr float CANVAS_DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH + 0.05f;
 
 constexpr const char* COVERED = "a shared grid already covers this area";
+constexpr const char* CLICK_A_GRID = "click a grid to %s it";
 
 } // namespace
 
@@ -221,7 +222,7 @@ bool SurfaceDrawingTool::arm_guide_action(GuideAction action) {
     _armed = action;
     _change_mode({.is_placing = true});
     constexpr const char* VERBS[] = {"", "hide", "restore", "finish"};
-    _say(format("click a grid to %s it", VERBS[action]));
+    _say(format(CLICK_A_GRID, VERBS[action]));
     return true;
 }
 
@@ -293,6 +294,8 @@ bool SurfaceDrawingTool::_take_button(const InputEvent& event) {
         if (!event.pressed) return _end_stroke();
         if (!_mode.is_placing)
             _begin_stroke(event.shift || _mode.is_eraser);
+        else if (event.is_double_click) // or by the one that took out the art kit
+            return true;
         else if (_armed != NONE)
             _guide(_armed);
         else if (event.shift)
@@ -432,6 +435,7 @@ void SurfaceDrawingTool::_begin_stroke(bool erases) {
     _end_stroke();
     _stroke_id = _with.service.make_stroke_id();
     _stroke_color_id = erases ? "" : get_color_id();
+    if (!_aimed) _say(format(CLICK_A_GRID, "paint"));
     _paint_to_pointer();
 }
 

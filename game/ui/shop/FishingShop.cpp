@@ -34,6 +34,10 @@ void FishingShop::setup(const Collaborators& collaborators) {
         _buy_page->refresh();
     });
     _with.service->local_purchase_finished.connect(this, &FishingShop::_on_purchase_finished);
+    auto& question = _with.player_menu->require<Control>("CoolerPage").require<Control>("SaleConfirmation");
+    question.visibility_changed.connect(this, [this, &question] {
+        require<Button>("BackToShopButton").set_disabled(question.is_visible()); // which lies before it
+    });
 }
 
 void FishingShop::_on_purchase_finished(const NetworkShopService::Purchase& purchase) {
@@ -92,5 +96,5 @@ void FishingShop::_return_to_shop() {
     _with.player_menu->unmount_shop_cooler();
     _cooler_page->set_visible(false);
     _buy_page->set_visible(true);
-    require<Button>("SellModeButton").grab_focus();
+    require<Button>("BuyModeButton").grab_focus();
 }

@@ -82,10 +82,10 @@ void ShopBuyPage::_show_upgrades() {
     };
     _show_upgrade({"Reel", reel, reel_cost,
                    effect(reel_cost, format("%.2f×", rod.get_reel_speed_multiplier()),
-                          format("%.2f×", 1 + (reel + 1) * 0.1))});
+                          format("%.2f×", rod.get_reel_speed_multiplier(reel + 1)))});
     _show_upgrade({"Barrier", barrier, barrier_cost,
                    effect(barrier_cost, format("%d damage", rod.get_barrier_damage()),
-                          format("%d damage", barrier + 2))});
+                          format("%d damage", rod.get_barrier_damage(barrier + 1)))});
     _show_upgrade({"Cooler", cooler.get_level(), cooler_cost,
                    cooler_cost < 0
                        ? format("%d fish", cooler.get_capacity())

@@ -113,7 +113,7 @@ void TitleScreen::reopen() {
 void TitleScreen::_on_visibility_changed() {
     const bool is_seen = is_visible_in_tree();
     set_frame_enabled(is_seen);
-    _with.background->set_active(is_seen);
+    if (_with.background) _with.background->set_active(is_seen);
     if (!is_seen) _await_start(); // and begins anew when it is seen again
 }
 

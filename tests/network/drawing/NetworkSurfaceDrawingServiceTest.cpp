@@ -208,6 +208,9 @@ TEST(SurfaceDrawing, EverybodySeesTheSame) {
     games.service(1).request_guide_visibility(games.canvas(1, 0).canvas_id(), false);
     games.service().request_guide_visibility(games.canvas(0, 1).canvas_id(), false, true);
     games.run(3);
+    games.run_until([&] { // a line that loses much may take longer
+        return games.seen_by(1) == games.seen_by(0) && games.seen_by(2) == games.seen_by(0);
+    });
     const std::string seen = games.seen_by(0);
     EXPECT_TRUE(seen.starts_with("hidden 0,0:blue by 1 ")) << seen;
     EXPECT_TRUE(seen.ends_with("; finished 5,5:sunny by 0; ")) << seen;

@@ -85,15 +85,16 @@ TEST(MovementRelay, AStalledLineTakesNobodyAnywhere) {
     games.meet();
     games.set_line({.delay = 0.05, .jitter = 0.01});
     games[1].hold(Key::LEFT_SHIFT);
-    for (const double seconds : {0.5, 2.0, 7.0}) {
-        SCOPED_TRACE(seconds);
+    for (const auto& [seconds, turns_after] :
+         {std::pair(0.4, 0), {0.5, 20}, {2.0, 0}, {2.0, 20}, {7.0, 20}}) {
+        SCOPED_TRACE(format("%.1f s, turns after %d ticks", seconds, turns_after));
         games[1].hold(key_of('w'));
         games.run(1);
         games.line(1).set_cut(true);
         const Vec3 seen = games[0].place_of(2);
         Strides own;
         for (int tick = 0; tick < int((seconds + 1) * 60); ++tick) {
-            if (tick == 20) games[1].hold(key_of('w'), false), games[1].hold(key_of('d'));
+            if (tick == turns_after) games[1].hold(key_of('w'), false), games[1].hold(key_of('s'));
             if (tick == int(seconds * 60)) {
                 EXPECT_LT(glm::distance(games[0].place_of(2), seen), 25 * STRIDE);
                 games.line(1).set_cut(false);
@@ -101,8 +102,9 @@ TEST(MovementRelay, AStalledLineTakesNobodyAnywhere) {
             games.step();
             own.add(games[1].place_of(2));
         }
+        EXPECT_GT(own.least, 0.7f * STRIDE);
         EXPECT_LT(own.most, 1.3f * STRIDE);
-        games[1].hold(key_of('d'), false);
+        games[1].hold(key_of('s'), false);
         games[1].avatar->toggle_sitting();
         games.run(1);
         EXPECT_TRUE(games[0].spawn_service.get_avatar(2)->is_sitting());

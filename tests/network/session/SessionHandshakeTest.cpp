@@ -166,6 +166,31 @@ TEST(SessionHandshake, ABanClosesEveryDoorAtOnce) {
               TestIdentities::fingerprint(6));
 }
 
+// Whoever comes too often waits, and meanwhile proves himself a second time, as somebody else.
+TEST(SessionHandshake, NobodyIsTwoPeopleAtTheDoor) {
+    struct TwoFaced : FalseGuest {
+        TwoFaced() : FalseGuest(5) {}
+        void turn_into(size_t other) {
+            identity = other;
+            greet();
+        }
+    };
+    SessionGames games(1);
+    games.open_host();
+    TwoFaced guest;
+    while (guest.visit(games) == Protocol::NONE) {
+        guest.leave();
+        games.run(0.2);
+    }
+    guest.waits_at_the_door = true;
+    guest.turn_into(6);
+    NetworkSession& host = games[0].session;
+    ASSERT_TRUE(games.run_until([&] { return guest.listen(), host.get_player_count() == 2; }, 15));
+    const auto record = host.get_peer_record(host.get_authenticated_peer_ids().back());
+    EXPECT_TRUE(host.matches_authenticated_session_identity(record->identity_fingerprint,
+                                                            record->identity_public_key));
+}
+
 // After a crash, or when the host's machine has slept.
 TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     SessionGames games(2);
@@ -211,6 +236,25 @@ TEST(SessionHandshake, WhoeverWasCutOffTakesHisPlaceAgain) {
     first.listen(), second.listen();
     EXPECT_EQ(first.heard.back().second["rejection_code"], Protocol::DUPLICATE_IDENTITY);
     EXPECT_EQ(host.get_player_count(), 2);
+}
+
+TEST(SessionHandshake, WhatWasSaidInOneGameIsNotAnsweredInTheNext) {
+    SessionGames games(3);
+    games.open_host();
+    ASSERT_TRUE(games.join(1));
+    FalseGuest twin(1); // waits for a moment
+    EXPECT_EQ(twin.visit(games, 0.5), -1);
+    games[0].session.disconnect_session();
+    games.open_host();
+    FalseGuest first(5); // so that the next one gets the number that the twin had
+    first.says_only_hello = true;
+    first.visit(games, 0.1);
+    NetworkSession& friendly = games[2].session;
+    friendly.join_direct(games.address_for(2, games[0].session.get_host_port()));
+    games.run(3); // he looks at whom he trusts
+    friendly.resolve_server_trust(true);
+    EXPECT_TRUE(games.run_until([&] { return friendly.is_joined_client(); }, 3));
+    EXPECT_EQ(friendly.get_local_peer_id(), 3);
 }
 
 // A friend may have a newer game with more faces, and a vandal a very large one.

@@ -129,6 +129,17 @@ TEST_F(PlayerMenuTest, OpensAndClosesAtOnceHoweverFastOnePresses) {
     expect_whole();
 }
 
+TEST_F(PlayerMenuTest, StaysAsItOpenedWhileTabIsHeld) {
+    InputEvent tab = InputEvent::key_press(Key::TAB);
+    for (int i = 0; i < 30; ++i) {
+        games[0].instance.input().push(tab);
+        games.run(0.04);
+        tab.repeated = true;
+    }
+    EXPECT_TRUE(menu.is_visible());
+    EXPECT_EQ(focused(), "CoolerSubTab");
+}
+
 TEST_F(PlayerMenuTest, ListensToItsKeysExceptWhileItMayNotOpen) {
     const auto press = [&](char key) {
         for (const bool is_pressed : {true, false}) {
@@ -393,8 +404,9 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
     EXPECT_EQ(text("CoolerOfferLabel"), "shop offer");
     EXPECT_EQ(visitor.part<Control>("CoolerFishSprite").tooltip(), "boring carp"); // there is no hotbar
     visitor.click("SellBubble");
-    visitor.click("BackToShopButton"); // behind the question
+    EXPECT_TRUE(visitor.part<Button>("BackToShopButton").is_disabled()); // behind the question
     visitor.press(Key::ESCAPE);
+    EXPECT_FALSE(visitor.part<Button>("BackToShopButton").is_disabled());
     EXPECT_TRUE(visitor.part<Control>("FishField").is_visible_in_tree());
     visitor.click("SellBubble");
     visitor.click("ConfirmSaleButton");
@@ -403,7 +415,8 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
 
     visitor.press(Key::ESCAPE);
     EXPECT_TRUE(visitor.part<Control>("ReelCard").is_visible_in_tree());
-    EXPECT_EQ(text("Feedback"), ""); // he knows by now what he bought
+    EXPECT_EQ(focused(), "BuyModeButton"); // or two pages would look open
+    EXPECT_EQ(text("Feedback"), "");       // he knows by now what he bought
     EXPECT_EQ(text("WalletLabel"), format("wallet: $%d", player.wallet->get_balance()));
     visitor.click("SellModeButton");
     player.place_at({.position = {0, 2, 0}}); // somebody pulls him away

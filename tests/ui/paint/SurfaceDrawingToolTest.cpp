@@ -175,6 +175,9 @@ TEST(SurfaceDrawingTool, PaintsWhereThePointerGoes) {
     for (int x = 8; x < 16; ++x) EXPECT_EQ(color(x, 8), 2) << x;
     EXPECT_EQ(color(8, 12), 0);
 
+    game.click(game.cell(40, 8));
+    EXPECT_EQ(game.status, "click a grid to paint it");
+
     // Whoever heard a press hears its release too, wherever that is.
     const auto& undo = game.toolbar.require<Button>("UndoButton");
     const Vec2 on_toolbar = undo.window_transform().around(undo.rect()).center();
@@ -213,6 +216,17 @@ TEST(SurfaceDrawingTool, AStrokeGoesOnAcrossWhatStandsOnTheGrid) {
     }
     game.run(0.2);
     EXPECT_GE(game.service().get_painted_cell_count(), 14);
+}
+
+// Whoever takes the art kit out by a double click hasn't chosen a place yet.
+TEST(SurfaceDrawingTool, ASecondClickPlacesNoGrid) {
+    Painter game;
+    game.press('p');
+    InputEvent second = InputEvent::mouse_press(MouseButton::LEFT, {830, 480});
+    second.is_double_click = true;
+    game.push(second);
+    game.mouse({830, 480}, false);
+    EXPECT_EQ(game.service().get_canvas_count(), 0);
 }
 
 TEST(SurfaceDrawingTool, WaterIsNoSurface) {
