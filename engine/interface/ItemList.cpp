@@ -80,9 +80,9 @@ void ItemList::on_input(InputEvent& event) {
         event.handled = true;
         const int index = int(event.position.y / line_height());
         if (!event.pressed || index < 0 || index >= count) return;
-        const Ref<ItemList> self = this;
+        const bool is_second = event.is_double_click && index == _selected; // else it was for its neighbor
         _choose_by_hand(index);
-        if (self && event.is_double_click) chosen.emit(index);
+        if (is_second) chosen.emit(index);
         return;
     }
     const int step = _lines_by(event);

@@ -35,7 +35,7 @@ void Tooltip::hide() {
 }
 
 void Tooltip::_place(const Rect& beside) {
-    constexpr float MOST_WIDTH = 460, EDGE = 4, GAP = 6;
+    constexpr float MOST_WIDTH = 460, EDGE = 2, GAP = 6;
     Interface& interface = _instance.interface();
     const Theme::Look& look = _owner->look();
     const Sides& margins = look.tooltip.margins;
@@ -46,7 +46,8 @@ void Tooltip::_place(const Rect& beside) {
     label.set_color(look.tooltip_text);
     label.set_text(_owner->tooltip());
 
-    // Long ones are broken into lines. It lies below, or else above, and always inside the window.
+    // Long ones are broken into lines. It lies above, where one has read already, or else below, and always
+    // inside the window.
     const float scale = interface.top_scale();
     const Vec2 room = interface.window_size() / scale - Vec2(2 * EDGE);
     const float whole = label.minimum_size().x, most = std::min(MOST_WIDTH, room.x - margins.size().x);
@@ -55,8 +56,8 @@ void Tooltip::_place(const Rect& beside) {
     const TextLayout text(label.text(), label.font(), label.font_size(), width);
     const Vec2 size = Vec2(width, text.size().y) + margins.size();
     const Rect place{beside.position / scale, beside.size / scale};
-    Vec2 corner(place.position.x, place.end().y + GAP);
-    if (corner.y + size.y > room.y + EDGE) corner.y = place.position.y - GAP - size.y;
+    Vec2 corner(place.position.x, place.position.y - GAP - size.y);
+    if (corner.y + GAP < EDGE) corner.y = place.end().y + GAP;
     box.set_position(glm::max(glm::min(corner, room + Vec2(EDGE) - size), Vec2(EDGE)));
     box.set_size(size);
     _box = &box;

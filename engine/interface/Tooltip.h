@@ -12,7 +12,7 @@ class Tooltip {
 public:
     explicit Tooltip(Instance& instance) : _instance(instance) {}
 
-    // Where the pointer rests on the control, or under what the keys have reached. There may be none.
+    // Where the pointer rests on the control, or over what the keys have reached. There may be none.
     enum class Place { POINTER, CONTROL };
     void show(Control* owner, Place place);
     void hide();

@@ -192,9 +192,15 @@ bool FishingSpot::_is_held() const { return instance().input().is_pressed(ACTION
 
 void FishingSpot::on_unused_input(InputEvent& event) {
     if (!_hears_player() || !_player || !_player->is_local_control_enabled()) return;
-    // The second half of a double click was meant for what the first one has used up, shown or closed.
-    if (event.is_double_click && state == READY) return;
-    if (event.presses(ACTION)) event.handled |= _press();
+    if (event.presses(ACTION)) {
+        // The second half of a double click was meant for what the first one has used up, shown or closed.
+        // But whoever has just put his fish away, or given up a cast, casts again as fast.
+        constexpr double DOUBLE_CLICK_SECONDS = 0.5;
+        const double now = instance().clock().seconds(), since = now - std::exchange(_pressed_at, now);
+        const bool fishes_on = since < DOUBLE_CLICK_SECONDS && has_active_fishing_rod();
+        if (event.is_double_click && state == READY && !fishes_on) return;
+        event.handled |= _press();
+    }
     if (event.releases(ACTION))
         event.handled |= event.is_lost && state == AIMING_CAST ? handle_escape_action() : _release();
 }

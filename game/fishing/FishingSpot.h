@@ -149,6 +149,7 @@ private:
     HeldSwitch _playing{false}; // held by a rescue from the water
     HeldSwitch _listening;      // held by whatever is open over the game
 
+    double _pressed_at = -1;
     double _cast_charge = 0;
     Vec3 _cast_origin{0, 0, 0}, _cast_target{0, 0, 0};
     FishingSurfaceSample _aim_surface;

@@ -644,6 +644,19 @@ TEST_F(InterfaceTest, TooltipStaysInTheWindowAndClearOfNeighbors) {
         }
         words = "another short one";
     }
+    only.set_position({20, 80});
+    only.set_tooltip("a short one");
+    const Button& next = button("next", only.position() + Vec2(0, only.size().y + 2)); // which one reads next
+    for (const bool by_keys : {false, true}) {
+        only.grab_focus();
+        input.push(by_keys ? InputEvent::key_press(Key::LEFT_SHIFT)
+                           : InputEvent::mouse_move(only.position() + Vec2(5), {1, 0}));
+        run(0.6);
+        auto* tooltip = root().at<Control>("TopLayer/Top/Tooltip");
+        ASSERT_TRUE(tooltip);
+        const Rect place = tooltip->window_transform().around(tooltip->rect());
+        EXPECT_TRUE(overlap(place, next.window_transform().around(next.rect())).is_empty()) << by_keys;
+    }
 }
 
 TEST_F(InterfaceTest, ChangeOfTheThemeReachesWhatStandsInContainers) {

@@ -91,6 +91,27 @@ TEST_F(ScrollAreaTest, LeavesSlidersToWhoeverMovesThem) {
     EXPECT_EQ(area.offset(), 0);
 }
 
+TEST_F(ScrollAreaTest, AnItemListOpensOnlyWhatIsClickedTwice) {
+    auto& list = area.add_new<ItemList>("list");
+    list.set_items(std::vector<ItemList::Item>(3));
+    step();
+    std::vector<int> opened;
+    list.chosen.connect([&](int index) { opened.push_back(index); });
+    const auto click = [&](int index, bool is_double) {
+        const Vec2 place(5, list.line_height() * (float(index) + 0.5f));
+        InputEvent press = InputEvent::mouse_press(MouseButton::LEFT, list.window_transform() * place);
+        press.is_double_click = is_double;
+        input.push(press);
+        input.push(InputEvent::mouse_press(MouseButton::LEFT, press.position, false));
+        step();
+    };
+    click(0, false), click(1, true); // he has changed his mind
+    EXPECT_EQ(list.selected(), 1);
+    EXPECT_TRUE(opened.empty());
+    click(2, false), click(2, true);
+    EXPECT_EQ(opened, std::vector{2});
+}
+
 TEST_F(ScrollAreaTest, KeysTurnPagesOfAnItemList) {
     column.free();
     auto& list = area.add_new<ItemList>("list");

@@ -215,8 +215,14 @@ TEST(Fishing, ShowsTheFishAlsoToWhoeverStillClicks) {
     EXPECT_EQ(angler.spot.state, FishingSpot::SHOWING_CATCH);
     games.run(0.3);
     click();
-    games.run(1.5);
-    EXPECT_EQ(angler.spot.state, FishingSpot::READY);
+    ASSERT_TRUE(games.run_until([&] { return angler.spot.state == FishingSpot::READY; }, 0.35));
+
+    // So fast that it looks like a double click.
+    InputEvent next_cast = InputEvent::mouse_press(MouseButton::LEFT, {640, 300});
+    next_cast.is_double_click = true;
+    games[0].instance.input().push(next_cast);
+    games.run(0.05);
+    EXPECT_EQ(angler.spot.state, FishingSpot::AIMING_CAST);
 }
 
 TEST(Fishing, HoldsUpAlsoAFishThatCannotBeSavedYet) {
