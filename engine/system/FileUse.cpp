@@ -33,10 +33,11 @@ FileUse::~FileUse() {
     if (_file >= 0) ::close(_file);
 }
 
-std::filesystem::path FileUse::place() const {
+std::filesystem::path FileUse::place(const std::filesystem::path& before) const {
     std::error_code unknown;
     const std::filesystem::path own = "/proc/self/fd/" + std::to_string(_file),
                                 place = std::filesystem::read_symlink(own, unknown);
+    if (place == before) return place;
     const auto has = [&](const char* part) { return place.string().find(part) != std::string::npos; };
     // Whatever is deleted, or lay on a disk that is gone, still has a name.
     const bool is_there = std::filesystem::equivalent(place, own, unknown);

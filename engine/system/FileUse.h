@@ -15,8 +15,9 @@ public:
     // False also where the file system can't tell.
     bool has_others() const;
     // Where the file lies now, wherever it or its folders were moved. Empty when it is gone, also into the
-    // trash or with its disk, or when the system can't tell.
-    std::filesystem::path place() const;
+    // trash or with its disk, or when the system can't tell. No disk is asked while it is where it was
+    // before.
+    std::filesystem::path place(const std::filesystem::path& before = {}) const;
 
 private:
     int _file = -1;

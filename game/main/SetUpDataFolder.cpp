@@ -45,5 +45,7 @@ void set_up_data_folder(const GameParts& game) {
     open(game.add<PlayerRelationshipStore>(), "player_relationships");
     open(game.add<ServerTrustStore>(), "server_trust");
     open(game.add<HostBanStore>(), "host_bans");
+    // What it couldn't take meanwhile it takes as soon as it is back.
+    folder.gone_changed.connect(&game.saves, &PlayerSaveManager::begin_saving);
     if (!game.get<HostBanStore>().load()) game.get<Notices>().tell_of_unreadable_bans();
 }

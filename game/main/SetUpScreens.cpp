@@ -46,6 +46,9 @@ void set_up_screens(const GameParts& game) {
                  .session = &game.session,
                  .saved_servers = &game.get<SavedServerStore>(),
                  .server_trust = &game.get<ServerTrustStore>()});
+    game.get<PlayerDataRoot>().gone_changed.connect(&title, [&title](bool) {
+        if (title.is_visible()) title.look_for_save();
+    });
     for (Control* screen : std::initializer_list<Control*>{&pause_menu, &title}) {
         auto& panel = screen->require<SettingsPanel>("SettingsPanel");
         panel.setup_controller_mapping(game.get<ControllerMappingManager>());

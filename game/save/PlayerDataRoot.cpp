@@ -59,7 +59,8 @@ bool is_of_others(const Dictionary& manifest) {
 // ---- Start
 
 bool PlayerDataRoot::resolve() {
-    _use = {}; // or a folder that is looked for in its old place would be followed to another
+    // Or a folder that is looked for in its old place would be followed to another.
+    _use = std::make_shared<FileUse>();
     const std::optional<Dictionary> pointer = _read_pointer();
     if (pointer) _device_id = (*pointer)["device_id"].text_or("");
     if (!is_id(_device_id)) _device_id = Crypto::random_id();
@@ -182,8 +183,8 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
     _root_id = root_id;
     _missing_path.clear();
     _error_message.clear();
-    _use = FileUse(Files::Path(path) / MANIFEST_FILENAME);
-    _place = _use.place();
+    _use = std::make_shared<FileUse>(Files::Path(path) / MANIFEST_FILENAME);
+    _place = _use->place();
     _next_look.stop();
     // Not at once: a game that was closed just now may still be on its way out.
     _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_around(); });
@@ -197,7 +198,7 @@ void PlayerDataRoot::_enter(const std::string& path, const std::string& root_id)
 }
 
 void PlayerDataRoot::follow_folder() {
-    const Files::Path place = _use.place();
+    const Files::Path place = _use->place(_place);
     if (place.empty() || place == _place || has_manifest(_root_path)) return;
     _place = place;
     _root_path = normal_path(place.parent_path().string());
@@ -205,18 +206,20 @@ void PlayerDataRoot::follow_folder() {
     moved.emit();
 }
 
-bool PlayerDataRoot::is_gone() const {
-    return !store_path().empty() && !instance().files().is_folder(store_path());
-}
-
 void PlayerDataRoot::_look_around() {
     _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_around(); });
-    follow_folder();
-    const auto tell = [](bool& before, bool now, const Signal<bool>& changed) {
-        if (std::exchange(before, now) != now) changed.emit(now);
+    if (_look.is_under_way()) return; // a disk that sleeps, or lies in a network, takes its time
+    const auto look = [files = instance().files(), folder = store_path(), use = _use] {
+        return Sight{!holds_data(files, folder), use->has_others()};
     };
-    tell(_is_missed, is_gone(), gone_changed);
-    tell(_is_open_elsewhere, _use.has_others(), open_elsewhere_changed);
+    _look.start(*this, look, [this, folder = store_path()](const Sight& seen) {
+        follow_folder();
+        const auto tell = [](bool& before, bool now, const Signal<bool>& changed) {
+            if (std::exchange(before, now) != now) changed.emit(now);
+        };
+        tell(_is_missed, seen.is_gone && folder == store_path(), gone_changed);
+        tell(_is_open_elsewhere, seen.is_open_elsewhere, open_elsewhere_changed);
+    });
 }
 
 bool PlayerDataRoot::_validate(const std::string& path, bool may_create) {
@@ -257,7 +260,7 @@ bool PlayerDataRoot::select_new_root(const std::string& given_path, bool app_dat
         id = _read_or_mend_root_id(path);
         if (id.empty()) return _fail("The selected folder has a malformed Kelpmoor manifest.");
     } else {
-        if (!app_data && !instance().files().list(path).empty() && !holds_data(path))
+        if (!app_data && !instance().files().list(path).empty() && !holds_data(instance().files(), path))
             return _fail("Choose an empty folder or an existing Kelpmoor data folder.");
         id = _create_layout(path);
         if (id.empty()) return _fail("The Kelpmoor data folder could not be created.");
@@ -358,10 +361,9 @@ std::string PlayerDataRoot::_read_or_mend_root_id(const std::string& folder) {
     return _create_layout(folder, id);
 }
 
-bool PlayerDataRoot::holds_data(const std::string& folder) const {
-    return has_manifest(folder) || std::ranges::any_of(PORTABLE_FILES, [&](std::string_view file) {
-               return instance().files().exists(Files::Path(folder) / file);
-           });
+bool PlayerDataRoot::holds_data(const Files& files, const std::string& folder) {
+    const auto has = [&](std::string_view file) { return files.exists(Files::Path(folder) / file); };
+    return has(MANIFEST_FILENAME) || std::ranges::any_of(PORTABLE_FILES, has);
 }
 
 // ---- The pointer

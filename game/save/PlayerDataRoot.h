@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/core/Errand.h"
 #include "engine/core/Node.h"
 #include "engine/core/Value.h"
 #include "engine/system/FileUse.h"
@@ -52,7 +53,7 @@ public:
     bool is_open_elsewhere() const { return _is_open_elsewhere; }
     // The folder in use is gone, such as with a disk that was pulled out. Whatever is saved fails until it is
     // back, and nothing is put in its place.
-    bool is_gone() const;
+    bool is_gone() const { return !store_path().empty() && !holds_data(instance().files(), store_path()); }
 
     // Where a store keeps its file, such as "host_bans"; empty for any other key.
     std::string path_for(std::string_view store_owner) const;
@@ -93,7 +94,7 @@ public:
     std::string app_data_path() const;
     bool has_manifest(const std::string& folder) const;
     // Also without its manifest.
-    bool holds_data(const std::string& folder) const;
+    static bool holds_data(const Files& files, const std::string& folder);
 
     // With "/" between the parts, without "." and "..", and without an end.
     static std::string normal_path(std::string_view path);
@@ -130,7 +131,11 @@ private:
     std::string _root_path, _root_id, _device_id, _error_message;
     std::string _last_root_path, _missing_path;
     bool _override_active = false, _is_open_elsewhere = false, _is_missed = false;
-    FileUse _use;                 // of the manifest
-    std::filesystem::path _place; // of the manifest, as the system names it
+    std::shared_ptr<const FileUse> _use = std::make_shared<FileUse>(); // of the manifest
+    std::filesystem::path _place;                                      // of it, as the system names it
     Animation _next_look;
+    struct Sight {
+        bool is_gone, is_open_elsewhere;
+    };
+    Errand<Sight> _look;
 };

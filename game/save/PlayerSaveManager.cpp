@@ -288,7 +288,7 @@ bool PlayerSaveManager::_holds_newer() {
     if (!has_file()) forget_file();
     _write_changes();
     finish_writing();
-    return _is_dirty && (!has_file() || is_file_known());
+    return _is_dirty && is_file_known();
 }
 
 bool PlayerSaveManager::load_player_data() {
@@ -409,7 +409,7 @@ void PlayerSaveManager::_reset_stores() {
 bool PlayerSaveManager::delete_progression_save() {
     become_certain();
     const Files& files = instance().files();
-    if (has_file() && !files.remove(path())) return false;
+    if (is_folder_gone() || (has_file() && !files.remove(path()))) return false;
     files.clear_aside(path());
     if (!files.remove(Files::backup_of(path())))
         instance().log().warning("Unable to remove stale player-save auxiliary file.");

@@ -189,7 +189,8 @@ DataFolderResult migrate_legacy(PlayerDataRoot& data_root, const std::string& de
 
 DataFolderResult migrate_active(PlayerDataRoot& data_root, const std::string& destination, bool replaces) {
     const std::string previous = data_root.store_path();
-    if (previous.empty()) return {.message = "There is no active data folder to copy."};
+    if (previous.empty() || data_root.is_gone())
+        return {.message = "There is no active data folder to copy."};
     const Files& files = data_root.instance().files();
     if (files.is_inside(previous, destination) && files.is_inside(destination, previous))
         return {.ok = true, .message = "This data folder is already active."};

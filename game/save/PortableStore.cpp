@@ -32,8 +32,11 @@ void PortableStore::refuse_file(const char* why) {
 
 bool PortableStore::has_file() const {
     const Files& files = instance().files();
-    return is_configured() && (files.exists(_path) || files.exists(Files::backup_of(_path)));
+    return is_configured() &&
+           (files.exists(_path) || files.exists(Files::backup_of(_path)) || is_folder_gone());
 }
+
+bool PortableStore::is_folder_gone() const { return _data_root && _data_root->is_gone(); }
 
 bool PortableStore::repair_file(Files::Backup backup) {
     finish_writing();
@@ -99,13 +102,17 @@ void PortableStore::begin_writing(Value whole, Told finished) {
         on_written(written, is_on_disk);
         if (finished && !_is_ending) finished(is_on_disk);
     };
-    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root || _data_root->is_gone())
-        return tell(whole, false);
-    auto write = std::bind_front(PortableFileGuard::write_guarded, instance().files(), _path,
-                                 Json::write(whole, Json::Keys::SORTED), _expected_hash,
-                                 _data_root->conflict_directory(), _data_root->device_id(),
-                                 instance().clock().local_date_time(), _conflict_copy);
-    _writing.start(*this, std::move(write), [=, this, whole = std::move(whole)](const auto& result) {
+    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root) return tell(whole, false);
+    const Files& files = instance().files();
+    const PortableFileGuard::Result before{.hash = _expected_hash, .conflict_path = _conflict_copy};
+    const auto write = std::bind_front(PortableFileGuard::write_guarded, files, _path,
+                                       Json::write(whole, Json::Keys::SORTED), _expected_hash,
+                                       _data_root->conflict_directory(), _data_root->device_id(),
+                                       instance().clock().local_date_time(), _conflict_copy);
+    const auto write_if_there = [=, folder = _data_root->store_path()] {
+        return PlayerDataRoot::holds_data(files, folder) ? write() : before;
+    };
+    _writing.start(*this, write_if_there, [=, this, whole = std::move(whole)](const auto& result) {
         if (result.conflict && !std::exchange(_has_told_of_conflict, true))
             _data_root->report_conflict(result.message, result.conflict_path);
         _expected_hash = result.hash;

@@ -30,8 +30,10 @@ protected:
 
     // The single steps, for stores with rules of their own.
     bool is_configured() const { return !_path.empty(); }
-    // Also when a crash left only the old file under its other name, and that can't be brought back.
+    // Also when a crash left only the old file under its other name, and that can't be brought back, and when
+    // the whole data folder is gone, so that nobody can tell.
     bool has_file() const;
+    bool is_folder_gone() const;
     // To be called before reading: puts right what a crash cut short. True when the old file had to be
     // brought back. When it could not be, nothing is written any more.
     bool repair_file(Files::Backup backup = Files::Backup::REMOVE);
@@ -47,8 +49,8 @@ protected:
         _expected_hash = _read_hash;
         _is_file_refused = false;
     }
-    // Nobody else has changed it since this store read or wrote it.
-    bool is_file_known() { return read_text() && _read_hash == _expected_hash; }
+    // Nobody else has changed it since this store read or wrote it, as far as it can be read.
+    bool is_file_known() { return !read_text() || _read_hash == _expected_hash; }
     // Says in the log why it goes on without its file.
     void refuse_file(const char* why);
     static constexpr const char *UNREADABLE = "could not be read",

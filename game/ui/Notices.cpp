@@ -16,6 +16,16 @@ Dialog& Notices::_tell(const char* title, const std::string& text, Vec2 size) {
     return Dialogs::open(*this, {.title = title, .text = text, .size = size});
 }
 
+void Notices::_tell_in_peace(std::function<void()> tell) {
+    _due.push_back(std::move(tell));
+    _tell_what_is_due();
+}
+
+void Notices::_tell_what_is_due() {
+    if (_fishing_spot && _fishing_spot->state != FishingSpot::READY) return;
+    for (const auto& tell : std::exchange(_due, {})) tell();
+}
+
 void Notices::_withdraw(Ref<Dialog>& notice) {
     if (!notice) return;
     notice->close();
@@ -28,9 +38,11 @@ void Notices::_withdraw(Ref<Dialog>& notice) {
 void Notices::follow(PlayerDataRoot& data_root) {
     _data_root = &data_root;
     data_root.conflict_detected.connect(this, [this](const std::string& message, const std::string&) {
-        _tell_of_data("Player data conflict",
-                      message + "\n\nDo not play the same profile on two devices at the same time.",
-                      {560, 300});
+        _tell_in_peace([=, this] {
+            _tell_of_data("Player data conflict",
+                          message + "\n\nDo not play the same profile on two devices at the same time.",
+                          {560, 300});
+        });
     });
     data_root.sync_conflict_found.connect(this, [this](const std::string& message) {
         _tell_of_data("Synced data needs review", message, {560, 260});
@@ -47,20 +59,26 @@ void Notices::_tell_of_data(const char* title, const std::string& text, Vec2 siz
 
 void Notices::_on_open_elsewhere(bool is_open) {
     _withdraw(_open_elsewhere);
-    if (is_open)
+    if (!is_open) return;
+    _tell_in_peace([this] {
+        if (_open_elsewhere || !_data_root->is_open_elsewhere()) return;
         _open_elsewhere = &_tell("Kelpmoor is open twice",
                                  "Another running game uses the same player data.\n\nClose one of the two: "
                                  "only one of them can go on saving.",
                                  {560, 260});
+    });
 }
 
 void Notices::_on_gone(bool is_gone) {
     _withdraw(_gone);
-    if (is_gone)
+    if (!is_gone) return;
+    _tell_in_peace([this] {
+        if (_gone || !_data_root->is_gone()) return;
         _gone = &_tell(
             "Player data out of reach",
             format("%s can't be reached.\n\nUntil it is back nothing is saved.", _data_root->store_path()),
             {560, 260});
+    });
 }
 
 void Notices::tell_of_unreadable_bans() {
@@ -75,7 +93,7 @@ void Notices::tell_of_unreadable_bans() {
 void Notices::follow(NetworkSession& session, FishingSpot& fishing_spot) {
     _session = &session;
     _fishing_spot = &fishing_spot;
-    fishing_spot.ready_for_equipment_refresh.connect(this, &Notices::_warn_of_stranger);
+    fishing_spot.ready_for_equipment_refresh.connect(this, &Notices::_tell_what_is_due);
     session.server_trust_required.connect(this, &Notices::_on_trust_required);
     session.state_changed.connect(this, [this](NetworkSession::State) { _withdraw(_trust); });
     session.peer_identity_observed.connect(this, &Notices::_on_identity_observed);
@@ -86,20 +104,13 @@ void Notices::_on_identity_observed(int peer_id, const std::string& status) {
     // Nobody is mistaken for a friend by a name that many have.
     const auto peer = _session->get_peer_record(peer_id);
     if (peer && Text::look_alike(peer->display_name, NetworkProfilePreferences::UNCHOSEN_NAME)) return;
-    _has_to_warn = true;
-    _warn_of_stranger();
-}
-
-// Nobody loses a fish over it.
-void Notices::_warn_of_stranger() {
-    if (!_session->is_gameplay_session_active()) _has_to_warn = false; // he has gone with the game
-    if (!_has_to_warn || _fishing_spot->state != FishingSpot::READY) return;
-    _has_to_warn = false;
-    if (_identity) return;
-    _identity = &_tell("Player identity",
-                       "New identity using a familiar name.\n\nThis may be a different player using the same "
-                       "display name.",
-                       {480, 240});
+    _tell_in_peace([this] {
+        if (_identity || !_session->is_gameplay_session_active()) return; // he has gone with the game
+        _identity = &_tell("Player identity",
+                           "New identity using a familiar name.\n\nThis may be a different player using the "
+                           "same display name.",
+                           {480, 240});
+    });
 }
 
 void Notices::_on_trust_required(const NetworkSession::TrustQuestion& question) {

@@ -19,12 +19,14 @@ private:
     Dialog& _tell(const char* title, const std::string& text, Vec2 size);
     // With a button that leads to the data folder.
     void _tell_of_data(const char* title, const std::string& text, Vec2 size);
+    // Nobody loses a fish over it: it waits until he has that.
+    void _tell_in_peace(std::function<void()> tell);
+    void _tell_what_is_due();
     // When it has nothing to say any more.
     static void _withdraw(Ref<Dialog>& notice);
     void _on_open_elsewhere(bool is_open);
     void _on_gone(bool is_gone);
     void _on_identity_observed(int peer_id, const std::string& status);
-    void _warn_of_stranger();
     void _on_trust_required(const NetworkSession::TrustQuestion& question);
     void _ask_for_trust(const char* confirm, const std::string& text, Vec2 size,
                         std::function<void()> trusted);
@@ -32,6 +34,6 @@ private:
     PlayerDataRoot* _data_root = nullptr;
     NetworkSession* _session = nullptr;
     FishingSpot* _fishing_spot = nullptr;
-    bool _has_to_warn = false; // of somebody with a friend's name
+    std::vector<std::function<void()>> _due;
     Ref<Dialog> _open_elsewhere, _gone, _trust, _identity;
 };

@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include "engine/core/Json.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
 #include "game/economy/PlayerWallet.h"
@@ -18,6 +19,7 @@
 #include "game/ui/Notices.h"
 #include "game/ui/pause/PauseMenu.h"
 #include "tests/main/Visitor.h"
+#include "tests/play/Angler.h"
 #include "tests/TestContent.h"
 #include "tests/WholeGames.h"
 
@@ -211,31 +213,89 @@ TEST(DataFolder, MayBeRenamedWhileTheGameRuns) {
     EXPECT_EQ(games[0].player.wallet->get_balance(), 7);
 }
 
-// As with a stick that is pulled out.
-TEST(DataFolder, IsMissedWhileItIsGoneAndUsedWhenItIsBack) {
-    WholeGames games;
+// As with a stick that is pulled out. Some leave an empty folder in their place.
+struct PulledStick : testing::TestWithParam<bool> {
+    WholeGames games{1, WholeGames::AT_TITLE};
+    const Visitor visitor{games};
     const Files::Path place = games[0].get<PlayerDataRoot>().root_path(),
                       gone = games.folder(0) / ".Trash/data";
-    const auto notice = [&] {
+
+    PulledStick() {
+        visitor.flow().play_at_once();
+        earn(1);
+    }
+    void pull() {
+        Files().make_folder(gone.parent_path());
+        std::filesystem::rename(place, gone);
+        if (GetParam()) Files().make_folder(place);
+    }
+    void put_back() {
+        EXPECT_TRUE(Files().list(place).empty());
+        std::filesystem::rename(gone, place);
+        games.run(2);
+        EXPECT_EQ(notice(), "");
+    }
+    void earn(int64_t coins) {
+        games[0].player.wallet->credit(coins);
+        games.run(2);
+    }
+    int64_t saved_coins() const {
+        const Value save = Json::parse(Files().read(place / "player/player_save.json").value_or("0")).value();
+        return save["wallet"]["balance"].to_integer().value_or(0);
+    }
+    std::string notice() {
         std::string text;
         games[0].get<Notices>().for_each<Dialog>([&](Dialog& dialog) {
             if (dialog.is_open()) text += dialog.require_at<Label>("Root/Panel/Column/Scroll/Text").text();
         });
         return text;
-    };
-    games[0].player.wallet->credit(1);
-    games.run(1);
-    Files().make_folder(gone.parent_path());
-    std::filesystem::rename(place, gone);
-    games[0].player.wallet->credit(2);
+    }
+    const std::string warning = place.string() + " can't be reached.\n\nUntil it is back nothing is saved.";
+};
+
+TEST_P(PulledStick, TakesWhatWasEarnedAsSoonAsItIsBack) {
+    Angler angler(games, 0);
+    angler.go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
+    angler.hold(true);
+    pull();
+    earn(2);
+    EXPECT_EQ(notice(), ""); // he would lose his fish
+    visitor.press(Key::ESCAPE);
+    games.run(0.5);
+    EXPECT_EQ(notice(), warning);
+    put_back();
+    EXPECT_EQ(saved_coins(), 3);
+
+    // The same after his game has ended meanwhile.
+    pull();
+    earn(4);
+    games[0].session.disconnect_session();
+    games[0].session.server_lost.emit();
     games.run(2);
-    EXPECT_FALSE(Files().exists(place));
-    EXPECT_EQ(notice(), place.string() + " can't be reached.\n\nUntil it is back nothing is saved.");
-    std::filesystem::rename(gone, place);
-    games.run(2);
-    EXPECT_EQ(notice(), "");
-    games.restart(0);
-    EXPECT_EQ(games[0].player.wallet->get_balance(), 3);
+    put_back();
+    visitor.flow().continue_game();
+    earn(8);
+    EXPECT_EQ(saved_coins(), 15);
 }
+
+TEST_P(PulledStick, IsNoEmptyOne) {
+    games.restart(0);
+    visitor.enter_menu();
+    pull();
+    games.run(2);
+    for (const char* button : {"ContinueButton", "NewGameButton"}) {
+        visitor.click(button);
+        EXPECT_FALSE(visitor.is_playing()) << button;
+    }
+    const std::string other = (games.folder(0) / "other").string();
+    EXPECT_FALSE(PortableDataMigration::migrate_active_to(games[0].get<PlayerDataRoot>(), other).ok);
+    EXPECT_FALSE(games[0].get<PlayerSaveManager>().delete_progression_save());
+    put_back();
+    visitor.click("ContinueButton");
+    EXPECT_TRUE(visitor.is_playing());
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, PulledStick, testing::Bool());
 
 } // namespace

@@ -121,7 +121,8 @@ void DataFolderSetup::_keep_current() {
     const std::string missing = _data_root->missing_path(), app_data = _data_root->app_data_path();
     if (missing.empty()) return _activate(app_data, true);
     if (_data_root->resolve()) return _finish(true, "");
-    if (_data_root->holds_data(missing)) return _activate(missing, missing == app_data);
+    if (PlayerDataRoot::holds_data(instance().files(), missing))
+        return _activate(missing, missing == app_data);
     _finish(false, "There is no player data in " + missing + " yet.\n\nConnect its disk and try again.");
 }
 

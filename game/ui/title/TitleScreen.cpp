@@ -106,7 +106,7 @@ void TitleScreen::setup(const Collaborators& collaborators) {
 
 void TitleScreen::reopen() {
     _await_start();
-    _refresh_save_inspection();
+    look_for_save();
     set_visible(true);
 }
 
@@ -222,7 +222,7 @@ BubbleButton& TitleScreen::_first_bubble() const {
 
 // ---- What the bubbles do
 
-void TitleScreen::_refresh_save_inspection() {
+void TitleScreen::look_for_save() {
     _inspection = _with.saves->inspect_save();
     _continue_bubble->set_disabled(!_inspection.can_continue());
     _delete_bubble->set_disabled(!_inspection.can_delete());
@@ -240,13 +240,13 @@ void TitleScreen::_request(Signal<>& requested) {
 
 void TitleScreen::_continue() {
     if (!_may_act()) return;
-    _refresh_save_inspection(); // what lay there may have gone meanwhile
+    look_for_save(); // what lay there may have gone meanwhile
     _inspection.can_continue() ? _request(continue_game_requested) : _report(explain(_inspection));
 }
 
 void TitleScreen::_quit() {
     if (!_may_act()) return;
-    _refresh_save_inspection(); // what found no room on the disk may do so now
+    look_for_save(); // what found no room on the disk may do so now
     if (!_with.saves->is_dirty()) return _request(quit_requested);
     _ask(
         PauseMenu::UNSAVED, "quit anyway", [this] { _request(quit_requested); },
@@ -255,7 +255,7 @@ void TitleScreen::_quit() {
 
 void TitleScreen::_new_game() {
     if (!_may_act()) return;
-    _refresh_save_inspection(); // another device may have brought a save meanwhile
+    look_for_save(); // another device may have brought a save meanwhile
     switch (_inspection.status) {
     case PlayerSaveInspection::MISSING:
         return _request(new_game_requested);
@@ -278,7 +278,7 @@ void TitleScreen::_delete_save() {
     if (!_may_act() || !_inspection.can_delete()) return;
     _ask("delete your saved progression? this cannot be undone.", "delete", [this] {
         if (_with.saves->delete_progression_save()) _with.saves->initialize_new_game();
-        _refresh_save_inspection();
+        look_for_save();
         _close_confirmation();
     });
 }

@@ -30,6 +30,8 @@ public:
     void setup(const Collaborators& collaborators);
     // After a game, from whatever was open before.
     void reopen();
+    // What can be continued may have come or gone.
+    void look_for_save();
     void open_join_game_page(const std::string& endpoint = {});
     void report_network_error(const ConnectionFailure& failure);
 
@@ -57,7 +59,6 @@ private:
     void _lead_focus(InputEvent& event);
     BubbleButton& _first_bubble() const;
 
-    void _refresh_save_inspection();
     void _request(Signal<>& requested);
     void _continue();
     void _new_game();
