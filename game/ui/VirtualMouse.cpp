@@ -7,8 +7,8 @@
 #include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
 #include "game/settings/ControllerMappingManager.h"
-#include "game/ui/UIReferencePresentation.h"
 #include "game/ui/hud/GameUI.h"
+#include "game/ui/UIReferencePresentation.h"
 
 namespace {
 
