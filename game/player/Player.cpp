@@ -235,6 +235,7 @@ void Player::place_at(const Transform& place) {
     end_interpolation();
     leave_floor();
     _stand_still();
+    _replication->forget_silence();
 }
 
 void Player::rescue_to(const Transform& place) {

@@ -1,5 +1,7 @@
 #include "game/player/PlayerReplication.h"
 
+#include <algorithm>
+
 #include "engine/core/Instance.h"
 #include "engine/core/Node3D.h"
 #include "engine/physics/Physics.h"
@@ -24,6 +26,8 @@ void PlayerReplication::tell_of_pose() {
 MovementInput PlayerReplication::capture(MovementInput now, bool may_jump) {
     if (std::exchange(_is_pose_untold, false)) _pose_told_in = now.sequence;
     _path.add(now.sequence, _player.world_position());
+    // A late word from the water would take him back into it, and one after a leap both would change places.
+    if (_has_leapt || (_player.is_water_recovery_active() && _ashore.empty())) now.position.reset();
     // Records get lost. So the next ones tell of the jump again, by the number of the first.
     constexpr int64_t TIMES_TOLD = 8;
     if (std::exchange(_has_jumped, false)) _last_jump = now.sequence;
@@ -40,35 +44,53 @@ void PlayerReplication::compare(const MovementSnapshot& seen) {
     if (_player.is_water_recovery_active() || _player.instance().clock().seconds() < _rescue_expected_until)
         return;
     _correction = _path.error(seen.acknowledged_input, seen.position, _player.world_position());
+    if (_correction) _has_leapt = false;
 }
 
 void PlayerReplication::correct() {
     constexpr float TOO_FAR = 2, CLOSE_ENOUGH = 0.05f, PULL = 0.18f;
-    const Vec3 way = std::exchange(_correction, std::nullopt).value_or(Vec3(0));
+    constexpr int MOST_PULLS = 18; // then nothing is left, unless something stands in the way
+    if (!_correction) return;
+    const Vec3 way = *std::exchange(_correction, std::nullopt);
     const float distance = glm::length(way);
-    if (distance <= CLOSE_ENOUGH) return;
-    const Vec3 step = way * (distance > TOO_FAR ? 1 : PULL);
+    const bool is_close = distance <= CLOSE_ENOUGH;
+    _pulls = is_close || level(_player.velocity) != Vec3(0) ? 0 : _pulls + 1;
+    if (is_close) return;
+    const bool leaps = distance > TOO_FAR || _pulls > MOST_PULLS;
+    const Vec3 step = way * (leaps ? 1 : PULL);
     _player.set_world_position(_player.world_position() + step);
-    _path.shift(step);
-    if (distance > TOO_FAR) _player.end_interpolation();
+    if (!leaps) return _path.shift(step);
+    _has_leapt = true;
+    _path.leap(_player.world_position());
+    _player.end_interpolation();
 }
 
 void PlayerReplication::expect_rescue() {
+    const double now = _player.instance().clock().seconds();
+    if (now > _rescue_expected_until) _ashore.clear();
+    _ashore.push_back(_player.world_position());
+    _rescue_expected_until = now + LONGEST_STALL;
     _correction.reset();
-    _ashore = _player.world_position();
-    _rescue_expected_until = _player.instance().clock().seconds() + LONGEST_STALL;
 }
 
+// Of several that the host has yet to answer the older ones are then over.
 bool PlayerReplication::_is_rescue(const MovementSnapshot& snapshot) {
     constexpr float SAME_PLACE = 0.5f;
-    const std::optional<Vec3> ashore = std::exchange(_ashore, std::nullopt);
-    return ashore && glm::distance(*ashore, snapshot.position) < SAME_PLACE;
+    const auto answered = std::ranges::find_if(
+        _ashore, [&](const Vec3& ashore) { return glm::distance(ashore, snapshot.position) < SAME_PLACE; });
+    if (answered == _ashore.end()) return _ashore.clear(), false;
+    _ashore.erase(_ashore.begin(), answered + 1);
+    return true;
 }
 
 // ---- On the host
 
 void PlayerReplication::wait_for_news() {
-    if (++_silent_ticks > MOST_SILENT_TICKS) _steering.axis = {0, 0};
+    // A copy in the water doesn't walk, and he may be ashore before the host hears of it.
+    if (_catching_up > 0 && !_player.is_water_recovery_active()) --_catching_up;
+    if (_silent_ticks == 0) _heard_at = _player.world_position();
+    if (++_silent_ticks > MOST_SILENT_TICKS / 2) _catching_up = MOST_SILENT_TICKS;
+    if (_silent_ticks > MOST_SILENT_TICKS) _steering.axis = {0, 0};
 }
 
 void PlayerReplication::steer(const MovementInput& input) {
@@ -76,8 +98,7 @@ void PlayerReplication::steer(const MovementInput& input) {
     if (input.sequence <= _steering.sequence) return;
     _steering = input;
     _catch_up();
-    // A copy in the water doesn't walk, and he may be ashore before the host hears of it.
-    if (!_player.is_water_recovery_active()) _silent_ticks = 0;
+    _silent_ticks = 0;
     if (glm::length(input.axis) > 1) _steering.axis = glm::normalize(input.axis);
     const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;
     if (jump > _last_jump) {
@@ -89,17 +110,25 @@ void PlayerReplication::steer(const MovementInput& input) {
 
 // He has gone on meanwhile, no farther than his feet carry him, and not into the air.
 void PlayerReplication::_catch_up() {
-    if (_silent_ticks <= MOST_SILENT_TICKS || !_steering.position) return;
+    constexpr float MOST_LEFT = MOST_SILENT_TICKS; // lines hesitate
+    if (_silent_ticks > 0) _missed_ticks = std::min(_missed_ticks, MOST_LEFT) + float(_silent_ticks);
+    if (_catching_up == 0 || !_steering.position) return;
     const Vec3 place = *_steering.position;
-    // First it went another way.
-    const double seconds = (_silent_ticks + MOST_SILENT_TICKS) * Instance::TICK_SECONDS;
-    const float reach = float(seconds) * _player.gait_speed({.sprint = true});
-    if (glm::distance(place, _player.world_position()) <= reach &&
-        _player.instance().physics().ray(place + UP, place - UP * 2.0f))
-        _player.set_world_position(place);
+    const float stride = _player.gait_speed({.sprint = true}) * float(Instance::TICK_SECONDS),
+                ticks = glm::distance(place, _heard_at) / stride;
+    if (ticks > _missed_ticks || !_player.instance().physics().ray(place + UP, place - UP * 2.0f)) return;
+    _missed_ticks -= ticks;
+    _heard_at = place;
+    _player.set_world_position(place);
 }
 
-void PlayerReplication::rescue() { _silent_ticks = int(LONGEST_STALL / Instance::TICK_SECONDS); }
+void PlayerReplication::rescue() {
+    const double now = _player.instance().clock().seconds(),
+                 since = std::min(now - std::exchange(_rescued_at, now), LONGEST_STALL);
+    _silent_ticks = std::max(_silent_ticks, int(since / Instance::TICK_SECONDS));
+    _catching_up = MOST_SILENT_TICKS;
+    _heard_at = _player.world_position();
+}
 
 bool PlayerReplication::take_jump() {
     const bool jumps = _player.is_on_floor() && _jump_patience > 0;
@@ -133,7 +162,7 @@ void PlayerReplication::teleport(const MovementSnapshot& snapshot) {
     }
     _correction.reset();
     _path.leap(_player.world_position());
-    _rescue_expected_until = 0;
+    if (_ashore.empty()) _rescue_expected_until = 0;
 }
 
 void PlayerReplication::_take_place(const MovementSnapshot& snapshot) {

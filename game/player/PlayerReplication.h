@@ -20,8 +20,8 @@ public:
     void tell_of_jump() { _has_jumped = true; }
     void tell_of_pose();
     void forget_last_game() {
-        _has_jumped = false;
-        _ashore.reset();
+        _has_jumped = _has_leapt = false;
+        _ashore.clear();
         _rescue_expected_until = 0;
     }
     // Completes what he does now to a record for the host.
@@ -38,7 +38,9 @@ public:
     const MovementInput& steering() const { return _steering; }
     // Once a tick: for somebody whose line stalls the avatar walks on for a moment, then it waits for him.
     void wait_for_news();
-    // He was put ashore at home before, and is where his next record says.
+    // The host has put him elsewhere, whatever he has said before.
+    void forget_silence() { _silent_ticks = _catching_up = 0; }
+    // He was put ashore at home before, and has gone on since, but for no longer than since the last time.
     void rescue();
     bool take_jump();
 
@@ -64,11 +66,17 @@ private:
     std::optional<int64_t> _pose_told_in; // while the host has yet to answer that record
     PredictedPath _path;
     std::optional<Vec3> _correction; // from where it is to where the host sees it
-    std::optional<Vec3> _ashore;     // while the host has yet to put him there
+    int _pulls = 0;                  // in a row, while he stands
+    bool _has_leapt = false;         // to where the host saw it, which has yet to hear of that
+    std::vector<Vec3> _ashore;       // where the host has yet to put him
     double _rescue_expected_until = 0;
 
     MovementInput _steering;
     int _silent_ticks = 0;
+    int _catching_up = 0;    // for so many ticks more his copy is where he says
+    float _missed_ticks = 0; // of walking, less those that it has caught up with
+    Vec3 _heard_at{0, 0, 0}; // where his copy was then
+    double _rescued_at = 0;
     // For so many ticks more a jump that was sent may wait until this copy has landed from the one before.
     int _jump_patience = 0;
 

@@ -29,8 +29,9 @@ void TestLine::_collect(const UdpSocket& from, bool to_host) {
         const int copies = is_cut || _random.real() < _quality.loss ? 0
                            : _random.real() < _quality.doubling     ? 2
                                                                     : 1;
+        const double leaves = _quality.burst > 0 ? std::ceil(_now / _quality.burst) * _quality.burst : _now;
         for (int i = 0; i < copies; ++i)
-            _travelling.emplace(_now + _quality.delay + _random.real(0, _quality.jitter),
+            _travelling.emplace(leaves + _quality.delay + _random.real(0, _quality.jitter),
                                 Travelling{{buffer.begin(), buffer.begin() + *length}, to_host});
     }
 }

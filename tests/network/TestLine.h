@@ -12,6 +12,7 @@ public:
     struct Quality {
         double loss = 0, doubling = 0; // shares of all datagrams
         double delay = 0, jitter = 0;  // seconds
+        double burst = 0;              // whatever enters in so many seconds comes out together
     };
 
     // The host sees that it comes from this address.

@@ -171,17 +171,19 @@ TEST(PlayerReplication, WhoeverWasSilentCanOnlyHaveWalkedOn) {
     Meeting meeting;
     Player& guest = *meeting.here.guest;
     meeting.is_guest_heard = false;
-    int64_t sequence = 100;
     const auto is_believed = [&](double silence, const Vec3& way) {
         guest.place_at({});
         meeting.run(silence);
-        guest.apply_authoritative_network_input({.sequence = ++sequence, .position = way});
+        guest.apply_authoritative_network_input({.sequence = ++meeting.sequence, .position = way});
         return glm::distance(guest.position(), way) < 0.01f;
     };
     EXPECT_TRUE(is_believed(1, {7, 0, 0}));
     EXPECT_TRUE(is_believed(1, {0, 0.8f, 1})); // in a jump
     EXPECT_FALSE(is_believed(1, {15, 0, 0}));
     EXPECT_FALSE(is_believed(1, {0, 4, 0}));
+    meeting.is_guest_heard = true;
+    meeting.run(0.5);
+    meeting.is_guest_heard = false;
     EXPECT_FALSE(is_believed(0.1, {1, 0, 0})); // he goes by himself
 }
 
@@ -220,6 +222,61 @@ TEST(PlayerReplication, TheHostsViewPullsGentlyUnlessItIsFarOrOutOfDate) {
     EXPECT_NEAR(correct_by(2.5f), 0, 1e-3);
     own.apply_network_teleport(own.make_network_snapshot(2));
     EXPECT_NEAR(correct_by(2.5f), 2.5, 1e-3);
+}
+
+// His machine puts him ashore twice before the host's answer to the first fall arrives.
+TEST(PlayerReplication, NobodyIsTakenBackToAnOlderRescue) {
+    Meeting meeting;
+    Player &own = *meeting.there.guest, &copy = *meeting.here.guest;
+    std::vector<MovementSnapshot> answers;
+    for (const float shore : {10.0f, 30.0f}) {
+        own.rescue_to({.position = {shore, 0, 0}});
+        copy.rescue_to({.position = {shore, 0, 0}});
+        answers.push_back(copy.make_network_snapshot(2));
+    }
+    for (const MovementSnapshot& answer : answers) {
+        own.apply_network_teleport(answer);
+        EXPECT_NEAR(own.position().x, 30, 1e-3);
+    }
+    copy.place_at({.position = {50, 0, 0}});
+    own.apply_network_teleport(copy.make_network_snapshot(2));
+    EXPECT_NEAR(own.position().x, 50, 1e-3);
+}
+
+// Only a changed game would ask like this.
+TEST(PlayerReplication, ARescueLeadsNoFartherThanFeetDo) {
+    for (const bool is_in_water : {false, true}) {
+        SCOPED_TRACE(is_in_water);
+        Meeting meeting;
+        meeting.run(11);
+        Player& copy = *meeting.here.guest;
+        copy.set_water_recovery_active(is_in_water);
+        float way = 0;
+        for (int second = 0; second < 10; ++second) {
+            copy.rescue_to({.position = {0, 0, 0}});
+            for (int i = 0; i < 30; ++i) {
+                const Vec3 before = copy.position();
+                copy.apply_authoritative_network_input(
+                    {.sequence = ++meeting.sequence, .position = Vec3(i % 2 ? 20 : -20, 0, 0)});
+                way += glm::distance(copy.position(), before);
+                for (int tick = 0; tick < 2; ++tick) meeting.here.instance.step(Instance::TICK_SECONDS);
+            }
+        }
+        EXPECT_LT(way, 31 * 7.2f);
+    }
+}
+
+TEST(PlayerReplication, NobodyStaysApartBehindAWall) {
+    Meeting meeting;
+    for (Machine* machine : {&meeting.here, &meeting.there}) {
+        auto& wall = machine->instance.root().add_new<StaticBody>("wall");
+        wall.add_new<CollisionShape>("Shape").set_shape(Shape::box({0.2f, 4, 20}));
+        wall.set_position({20, 2, 0});
+    }
+    meeting.here.guest->place_at({.position = {19.2f, 0, 0}});
+    meeting.there.guest->place_at({.position = {20.8f, 0, 0}});
+    meeting.run(2);
+    EXPECT_LT(glm::distance(meeting.here.guest->position(), meeting.there.guest->position()), 0.1f);
 }
 
 } // namespace

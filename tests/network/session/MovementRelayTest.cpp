@@ -113,6 +113,34 @@ TEST(MovementRelay, AStalledLineTakesNobodyAnywhere) {
     }
 }
 
+TEST(MovementRelay, ALineThatHesitatesTakesNobodyAnywhere) {
+    constexpr float STRIDE = 7.2f / 60;
+    SessionGames games(3);
+    games.meet();
+    games[1].hold(Key::LEFT_SHIFT);
+    for (const double burst : {0.2, 0.35, 0.5, 1.0}) {
+        SCOPED_TRACE(burst);
+        games.set_line({.delay = 0.02, .burst = burst});
+        games.run(2 * burst);
+        Strides own;
+        for (const char* key = "wdsa"; *key; ++key) {
+            games[1].hold(key_of(*key));
+            for (int i = 0; i < 50; ++i) {
+                games.step();
+                own.add(games[1].place_of(2));
+            }
+            games[1].hold(key_of(*key), false);
+        }
+        EXPECT_LT(own.most, 1.3f * STRIDE);
+        games.run(1 + 2 * burst);
+        expect_all_see_the_same(games);
+        // They don't change places for ever, each believing the other.
+        games[0].spawn_service.get_avatar(2)->place_at({.position = games[1].place_of(2) + Vec3(3, 0, 0)});
+        games.run(1 + 3 * burst);
+        expect_all_see_the_same(games);
+    }
+}
+
 TEST(MovementRelay, APulledCableIsForgotten) {
     SessionGames games(3);
     games.meet();
