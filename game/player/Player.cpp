@@ -239,8 +239,9 @@ void Player::place_at(const Transform& place) {
 }
 
 void Player::rescue_to(const Transform& place) {
+    if (!is_local_control_enabled()) return _replication->rescue(place);
     place_at(place);
-    is_local_control_enabled() ? _replication->expect_rescue() : _replication->rescue();
+    _replication->expect_rescue();
 }
 
 void Player::begin_at(const Transform& place) {

@@ -86,9 +86,9 @@ bool PlayerReplication::_is_rescue(const MovementSnapshot& snapshot) {
 // ---- On the host
 
 void PlayerReplication::wait_for_news() {
+    _spare_ticks = std::min(_spare_ticks + 1, float(LONGEST_STALL / Instance::TICK_SECONDS));
     // A copy in the water doesn't walk, and he may be ashore before the host hears of it.
     if (_catching_up > 0 && !_player.is_water_recovery_active()) --_catching_up;
-    if (_silent_ticks == 0) _heard_at = _player.world_position();
     if (++_silent_ticks > MOST_SILENT_TICKS / 2) _catching_up = MOST_SILENT_TICKS;
     if (_silent_ticks > MOST_SILENT_TICKS) _steering.axis = {0, 0};
 }
@@ -110,24 +110,27 @@ void PlayerReplication::steer(const MovementInput& input) {
 
 // He has gone on meanwhile, no farther than his feet carry him, and not into the air.
 void PlayerReplication::_catch_up() {
-    constexpr float MOST_LEFT = MOST_SILENT_TICKS; // lines hesitate
-    if (_silent_ticks > 0) _missed_ticks = std::min(_missed_ticks, MOST_LEFT) + float(_silent_ticks);
-    if (_catching_up == 0 || !_steering.position) return;
-    const Vec3 place = *_steering.position;
-    const float stride = _player.gait_speed({.sprint = true}) * float(Instance::TICK_SECONDS),
-                ticks = glm::distance(place, _heard_at) / stride;
-    if (ticks > _missed_ticks || !_player.instance().physics().ray(place + UP, place - UP * 2.0f)) return;
-    _missed_ticks -= ticks;
-    _heard_at = place;
-    _player.set_world_position(place);
+    const float stride = _player.gait_speed({.sprint = true}) * float(Instance::TICK_SECONDS);
+    const auto ticks_to = [&](const Vec3& place) { return glm::length(level(place - _heard_at)) / stride; };
+    const Vec3 place = _steering.position.value_or(_player.world_position());
+    if (_catching_up > 0 && ticks_to(place) <= _spare_ticks &&
+        _player.instance().physics().ray(place + UP, place - UP * 2.0f))
+        _player.set_world_position(place);
+    _spare_ticks = std::max(_spare_ticks - ticks_to(_player.world_position()), 0.0f);
+    _heard_at = _player.world_position();
 }
 
-void PlayerReplication::rescue() {
-    const double now = _player.instance().clock().seconds(),
-                 since = std::min(now - std::exchange(_rescued_at, now), LONGEST_STALL);
-    _silent_ticks = std::max(_silent_ticks, int(since / Instance::TICK_SECONDS));
-    _catching_up = MOST_SILENT_TICKS;
+void PlayerReplication::forget_silence() {
+    _silent_ticks = _catching_up = 0;
+    _spare_ticks = 0; // or he could go back at once
     _heard_at = _player.world_position();
+}
+
+void PlayerReplication::rescue(const Transform& place) {
+    const float spare_ticks = _spare_ticks;
+    _player.place_at(place);
+    _spare_ticks = spare_ticks;
+    _catching_up = MOST_SILENT_TICKS;
 }
 
 bool PlayerReplication::take_jump() {

@@ -39,9 +39,9 @@ public:
     // Once a tick: for somebody whose line stalls the avatar walks on for a moment, then it waits for him.
     void wait_for_news();
     // The host has put him elsewhere, whatever he has said before.
-    void forget_silence() { _silent_ticks = _catching_up = 0; }
-    // He was put ashore at home before, and has gone on since, but for no longer than since the last time.
-    void rescue();
+    void forget_silence();
+    // But he was put ashore at home before, and has gone on since.
+    void rescue(const Transform& place);
     bool take_jump();
 
     // ---- On all other machines
@@ -74,9 +74,8 @@ private:
     MovementInput _steering;
     int _silent_ticks = 0;
     int _catching_up = 0;    // for so many ticks more his copy is where he says
-    float _missed_ticks = 0; // of walking, less those that it has caught up with
-    Vec3 _heard_at{0, 0, 0}; // where his copy was then
-    double _rescued_at = 0;
+    float _spare_ticks = 0;  // in which he could have walked and, as far as is known here, hasn't
+    Vec3 _heard_at{0, 0, 0}; // where his copy was after his last word
     // For so many ticks more a jump that was sent may wait until this copy has landed from the one before.
     int _jump_patience = 0;
 

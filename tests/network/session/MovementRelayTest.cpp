@@ -123,11 +123,12 @@ TEST(MovementRelay, ALineThatHesitatesTakesNobodyAnywhere) {
         games.set_line({.delay = 0.02, .burst = burst});
         games.run(2 * burst);
         Strides own;
-        for (const char* key = "wdsa"; *key; ++key) {
+        for (const char* key = "wdsawdsawdsa"; *key; ++key) {
             games[1].hold(key_of(*key));
             for (int i = 0; i < 50; ++i) {
+                games[1].hold(Key::SPACE, i % 2 == 0); // in the air he goes a longer way
                 games.step();
-                own.add(games[1].place_of(2));
+                own.add(level(games[1].place_of(2)));
             }
             games[1].hold(key_of(*key), false);
         }
