@@ -13,6 +13,8 @@ namespace {
 constexpr double LONGEST_STALL = 10; // seconds, then a line is given up
 // Two for each record that may be missing.
 constexpr int MOST_SILENT_TICKS = 2 * MovementInput::MOST_MISSED;
+// Then nothing is left to correct, unless something stands in the way.
+constexpr int MOST_PULLS = 18;
 
 } // namespace
 
@@ -45,11 +47,12 @@ void PlayerReplication::compare(const MovementSnapshot& seen) {
         return;
     _correction = _path.error(seen.acknowledged_input, seen.position, _player.world_position());
     if (_correction) _has_leapt = false;
+    // His path counts the pulls as if they had moved him.
+    if (_correction && _pulls >= MOST_PULLS) _correction = seen.position - _player.world_position();
 }
 
 void PlayerReplication::correct() {
     constexpr float TOO_FAR = 2, CLOSE_ENOUGH = 0.05f, PULL = 0.18f;
-    constexpr int MOST_PULLS = 18; // then nothing is left, unless something stands in the way
     if (!_correction) return;
     const Vec3 way = *std::exchange(_correction, std::nullopt);
     const float distance = glm::length(way);

@@ -1,5 +1,7 @@
 #include <thread>
 
+#include "engine/physics/CollisionShape.h"
+#include "engine/physics/StaticBody.h"
 #include "game/player/MovementSnapshot.h"
 #include "game/player/Player.h"
 #include "tests/network/FalsePlayers.h"
@@ -140,6 +142,29 @@ TEST(MovementRelay, ALineThatHesitatesTakesNobodyAnywhere) {
         games.run(1 + 3 * burst);
         expect_all_see_the_same(games);
     }
+}
+
+// His animal stands on a rock in the host's game and beside it in his own.
+TEST(MovementRelay, WhoeverIsHeldBackLeapsOnce) {
+    SessionGames games(2);
+    games.meet();
+    games.set_line({.delay = 0.15});
+    games.run(1);
+    for (Instance* game : games.all()) {
+        auto& rock = game->root().add_new<StaticBody>("rock");
+        rock.add_new<CollisionShape>("Shape").set_shape(Shape::box({2, 3, 2}));
+        rock.set_position({20, 0, 0});
+    }
+    games[0].spawn_service.get_avatar(2)->place_at({.position = {20.7f, 1.5f, 0}});
+    games[1].avatar->place_at({.position = {21.5f, 0, 0}});
+    int leaps = 0;
+    for (int i = 0; i < 180; ++i) {
+        const Vec3 before = games[1].place_of(2);
+        games.step();
+        leaps += glm::distance(games[1].place_of(2), before) > 0.4f;
+    }
+    EXPECT_EQ(leaps, 1);
+    expect_all_see_the_same(games);
 }
 
 TEST(MovementRelay, APulledCableIsForgotten) {
