@@ -68,15 +68,18 @@ void Tooltip::_place(const Rect& beside) {
                                           {{leftward, below}, Y},
                                           {{owner.position.x - GAP - size.x, middle}, X},
                                           {{owner.end().x + GAP, middle}, X}};
+    const auto in_window = [&](Vec2 corner) {
+        return glm::max(glm::min(corner, room + Vec2(EDGE) - size), Vec2(EDGE));
+    };
     std::optional<Vec2> corner;
     for (const auto& [wanted, axis] : sides) {
-        const Vec2 inside = glm::max(glm::min(wanted, room + Vec2(EDGE) - size), Vec2(EDGE));
-        if (std::abs(inside[axis] - wanted[axis]) > GAP) continue; // it would hide its owner
-        const bool is_free = !_hides_any({inside * scale, size * scale});
-        if (is_free || !corner) corner = inside;
+        const Vec2 found = in_window(wanted);
+        if (std::abs(found[axis] - wanted[axis]) > GAP) continue; // it would hide its owner
+        const bool is_free = !_hides_any({found * scale, size * scale});
+        if (is_free || !corner) corner = found;
         if (is_free) break;
     }
-    box.set_position(corner.value_or(Vec2(EDGE)));
+    box.set_position(corner.value_or(in_window({place.position.x, below})));
     box.set_size(size);
     _box = &box;
 }
@@ -87,7 +90,8 @@ bool Tooltip::_hides_any(const Rect& place) const {
         for (const float height : {0.1f, 0.9f}) {
             const Vec2 point = place.position + place.size * Vec2(step / STEPS, height);
             const Control* hidden = _instance.interface().control_at(point);
-            if (dynamic_cast<const Button*>(hidden) || (hidden && hidden->may_take_focus())) return true;
+            if (!hidden || hidden == _owner.get()) continue;
+            if (hidden->may_take_focus() || dynamic_cast<const Button*>(hidden)) return true;
         }
     return false;
 }
