@@ -360,9 +360,8 @@ Vec2 Window::_to_pixels(float x, float y) const {
 
 void Window::_push(InputEvent event) { _instance.input().push(std::move(event)); }
 
-void Window::_turn_wheel(Vec2 by) {
+void Window::_turn_wheel(Vec2 by, Vec2 position) {
     // Fine wheels report parts of a notch.
-    const Vec2 position = _instance.input().mouse_position();
     const auto turn = [&](float& gathered, float amount, MouseButton forward, MouseButton back) {
         gathered += amount;
         for (; std::abs(gathered) >= 1; gathered -= std::copysign(1.0f, gathered))
@@ -433,7 +432,9 @@ void Window::take(const SDL_Event& event) {
         break;
     }
     case SDL_MOUSEWHEEL:
-        _turn_wheel(Vec2(event.wheel.preciseX, event.wheel.preciseY));
+        _turn_wheel(
+            Vec2(event.wheel.preciseX, event.wheel.preciseY),
+            _waiting_pointer.value_or(_to_pixels(float(event.wheel.mouseX), float(event.wheel.mouseY))));
         break;
     }
 }

@@ -107,7 +107,7 @@ private:
     void _push(InputEvent event);
     void _move_mouse(Vec2 position, Vec2 relative, uint32_t held_buttons);
     void _find_hidden_presses(uint32_t reported_buttons, Vec2 position);
-    void _turn_wheel(Vec2 by);
+    void _turn_wheel(Vec2 by, Vec2 position);
 
     Instance& _instance;
     void* _window = nullptr; // SDL_Window

@@ -24,7 +24,8 @@ void set_up_words(const GameParts& game) {
                 .controllers = &game.get<ControllerMappingManager>(),
                 .world_time = &game.time,
                 .world_weather = &game.weather,
-                .reveal = &game.ui.get_typewriter_reveal()});
+                .reveal = &game.ui.get_typewriter_reveal(),
+                .shop_prompt = &game.ui.require<Control>("ShopPrompt")});
     game.ui.require<RadialMenu>("QuickRadialMenu").selected.connect(&chat, [&chat](const std::string& name) {
         if (name == "Chat") chat.open_chat();
     });

@@ -166,6 +166,14 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     EXPECT_TRUE(arrived[1].ctrl && arrived[2].ctrl && !arrived[4].ctrl);
     EXPECT_EQ(others, 0);
 
+    wheel.wheel.mouseX = 30; // where it has come to since the last frame
+    push(wheel);
+    push(wheel);
+    platform.pump();
+    game.step(0);
+    EXPECT_EQ(arrived.back().button, MouseButton::WHEEL_DOWN);
+    EXPECT_EQ(arrived.back().position, Vec2(30, 0));
+
     SDL_Event quit{};
     quit.type = SDL_QUIT;
     SDL_PushEvent(&quit);

@@ -57,7 +57,10 @@ void ChatUI::setup(const Collaborators& collaborators) {
     _with = collaborators;
     setup_game(*_with.player, *_with.fishing_spot);
     _commands.setup({.chat = _with.chat, .session = _with.session, .world_time = _with.world_time});
-    _speech->setup({.avatars = _with.avatars, .player = _with.player, .reveal = _with.reveal});
+    _speech->setup({.avatars = _with.avatars,
+                    .player = _with.player,
+                    .reveal = _with.reveal,
+                    .shop_prompt = _with.shop_prompt});
 
     _with.chat->message_received.connect(this, [this](const Message& line) {
         _last_heard = instance().clock().seconds();

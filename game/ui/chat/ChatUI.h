@@ -35,6 +35,7 @@ public:
         WorldTimeService* world_time = nullptr;
         WorldWeatherService* world_weather = nullptr;
         const TypewriterReveal* reveal = nullptr;
+        const Control* shop_prompt = nullptr;
     };
     ChatUI() : GameScreen("chat", OverlayGate::CHAT_ENTRY) {}
     void setup(const Collaborators& collaborators);

@@ -47,6 +47,8 @@ void SpeechBubbles::on_frame(double seconds) {
     // What was said last stands right over its speaker. Older words make room for it, and go when there is
     // none left for them.
     std::vector<Rect> taken;
+    if (const Control& shop = *_with.shop_prompt; shop.is_visible_in_tree())
+        taken.push_back((window_transform().inverse() * shop.window_transform()).around(shop.rect()));
     for (Bubble& bubble : std::views::reverse(_bubbles)) {
         const std::optional<Vec2> point = _find_speaker(bubble.speaker);
         const bool is_seen = point && _place(bubble, *point, taken, seconds);

@@ -18,6 +18,7 @@ public:
         PlayerSpawnService* avatars = nullptr;
         Player* player = nullptr; // through whose camera all is seen
         const TypewriterReveal* reveal = nullptr;
+        const Control* shop_prompt = nullptr; // what the shopkeeper calls
     };
     void setup(const Collaborators& collaborators);
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Text.h"
 #include "engine/interface/Button.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 #include "engine/interface/ProgressBar.h"
@@ -85,6 +86,8 @@ void TheTidewirePage::_refresh() {
     _refresh_time();
     _forecast->refresh();
     for (size_t i = 0; i < _tabs.size(); ++i) _tabs[i]->set_pressed_quietly(i == size_t(_view));
+    const Control* focused = interface().focused();
+    const bool was_on_a_job = focused && focused->is_inside(require<Control>("Jobs"));
 
     std::vector<ShownJob> jobs;
     std::vector<PendingReward> payments;
@@ -99,6 +102,10 @@ void TheTidewirePage::_refresh() {
         });
     set_texts(*this, {{"Nothing", jobs.empty() && payments.empty() ? NOTHING[_view] : ""}});
     lead_keys(_tabs, *_tabs[_view]);
+    // Else the tab nearest to the last payment takes the focus, and looks open, too.
+    const bool has_payment =
+        std::ranges::any_of(jobs, [](const ShownJob& job) { return !job.claim_id.empty(); });
+    if (was_on_a_job && !has_payment) focus_initial();
 }
 
 void TheTidewirePage::_show_job(const PlayerJobService::ShownJob& job, Panel& row) {

@@ -380,6 +380,22 @@ TEST_F(CrowdTest, EverybodyCanBeRead) {
     }
 }
 
+TEST_F(ChatUITest, WordsAtTheCounterStandClearOfTheShopkeepers) {
+    games[0].player.place_at({{-5.9f, 2.1f, 2.8f}});
+    games[0].player.require<Node3D>("CameraYaw").set_yaw(glm::radians(36.0f));
+    games.run(2);
+    service.send_local_message("what does he pay for a tuna, and what do the pelicans pay?");
+    games.run(1);
+    const auto place = [](const Control& control) {
+        return control.window_transform().around(control.rect());
+    };
+    const auto& prompt = games[0].get<GameUI>().require<Control>("ShopPrompt");
+    const Node& bubble = *chat.require<Control>("SpeechBubbles").children().back();
+    ASSERT_TRUE(prompt.is_visible_in_tree());
+    const Vec2 common = overlap(place(prompt), place(bubble.require<Control>("Box"))).size;
+    EXPECT_LE(common.x * common.y, 0);
+}
+
 TEST_F(ChatUITest, WordsStandOverTheirSpeakerForAWhile) {
     auto& bubbles = chat.require<SpeechBubbles>("SpeechBubbles");
     const auto count = [&] {

@@ -134,6 +134,7 @@ TEST(Tidewire, PaysWhoeverClaimsWithWhateverHeHas) {
     press(InputEvent::controller_press(0, 12));
     press(InputEvent::controller_press(0, 0));
     EXPECT_EQ(coins(), before + 40 + 150);
+    EXPECT_TRUE(laptop.page.require<Button>("LifetimeTab").has_focus()); // or two would look open
     laptop.menu.close_menu();
     EXPECT_EQ(laptop.text("Status"), "");
 }
