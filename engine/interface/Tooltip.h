@@ -20,6 +20,8 @@ public:
 
 private:
     void _place(const Rect& beside); // on the window
+    // What one may want to press next.
+    bool _hides_any(const Rect& place) const;
 
     Instance& _instance;
     Ref<Control> _owner, _box;

@@ -646,16 +646,24 @@ TEST_F(InterfaceTest, TooltipStaysInTheWindowAndClearOfNeighbors) {
     }
     only.set_position({20, 80});
     only.set_tooltip("a short one");
-    const Button& next = button("next", only.position() + Vec2(0, only.size().y + 2)); // which one reads next
-    for (const bool by_keys : {false, true}) {
-        only.grab_focus();
-        input.push(by_keys ? InputEvent::key_press(Key::LEFT_SHIFT)
-                           : InputEvent::mouse_move(only.position() + Vec2(5), {1, 0}));
-        run(0.6);
-        auto* tooltip = root().at<Control>("TopLayer/Top/Tooltip");
-        ASSERT_TRUE(tooltip);
-        const Rect place = tooltip->window_transform().around(tooltip->rect());
-        EXPECT_TRUE(overlap(place, next.window_transform().around(next.rect())).is_empty()) << by_keys;
+    // First with a neighbor below it, which one reads next, and then with one on either side.
+    std::vector<const Button*> neighbors;
+    for (const int side : {1, -1}) {
+        Button& neighbor = button("neighbor", only.position() + Vec2(0, side * (only.size().y + 2)));
+        neighbor.set_size(only.size());
+        neighbors.push_back(&neighbor);
+        for (const bool by_keys : {false, true}) {
+            only.grab_focus();
+            input.push(by_keys ? InputEvent::key_press(Key::LEFT_SHIFT)
+                               : InputEvent::mouse_move(only.position() + Vec2(5), {1, 0}));
+            run(0.6);
+            auto* tooltip = root().at<Control>("TopLayer/Top/Tooltip");
+            ASSERT_TRUE(tooltip);
+            const Rect place = tooltip->window_transform().around(tooltip->rect());
+            for (const Button* each : neighbors)
+                EXPECT_TRUE(overlap(place, each->window_transform().around(each->rect())).is_empty())
+                    << side << ", " << by_keys;
+        }
     }
 }
 

@@ -13,6 +13,7 @@ namespace Protocol = NetworkProfileProtocol;
 namespace {
 
 constexpr size_t MOST_MESSAGE_LENGTH = 120;
+constexpr const char* NO_ANSWER = "The host did not answer. Try in your own game.";
 
 // A host may suggest anything.
 std::vector<std::string> sound_names(std::vector<std::string> names) {
@@ -54,9 +55,9 @@ std::string NetworkProfileService::get_identity_fingerprint() const {
 }
 
 void NetworkProfileService::_on_game_over() {
-    _pending.clear();
     _parked.clear();
     forget_name_check();
+    if (!std::exchange(_pending, {}).empty()) apply_finished.emit(false, NO_ANSWER);
 }
 
 void NetworkProfileService::forget_name_check() {
@@ -154,11 +155,8 @@ bool NetworkProfileService::apply_profile(const std::string& display_name, const
     }
     submit_profile_apply.ask_host(request);
     // An older host says nothing to a look that it doesn't know.
-    after(HostRequest::MOST_PATIENCE, [this, id] {
-        _finish({.request_id = id,
-                 .accepted = false,
-                 .message = "The host did not answer. Try in your own game."});
-    });
+    after(HostRequest::MOST_PATIENCE,
+          [this, id] { _finish({.request_id = id, .accepted = false, .message = NO_ANSWER}); });
     return true;
 }
 

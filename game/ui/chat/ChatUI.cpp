@@ -403,6 +403,8 @@ void ChatUI::_show_parts() {
 void ChatUI::_arrange(double seconds) {
     if (!_panel) return;
     const ChatLayout layout(size(), _wish);
+    // Below what is typed at the upper edge, and not over it.
+    _speech->fill_parent({0, _wish.mobile ? layout.panel.end().y : 0, 0, 0});
     _moving.stop();
     _moving = animate();
     const auto move = [&](Control& part, Vec2 place) {

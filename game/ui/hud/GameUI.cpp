@@ -97,7 +97,7 @@ void GameUI::on_first_input(InputEvent& event) {
 void GameUI::_set(Gate::Flag flag, bool is_set) {
     _gate.set(flag, is_set);
     require<Control>("GameplayTransientHUD").set_visible(_gate.allows(Gate::HUD));
-    if (auto* speech = first<SpeechBubbles>()) speech->set_visible(_gate.allows(Gate::HUD));
+    if (auto* speech = first<SpeechBubbles>()) speech->set_visible(_gate.allows(Gate::CHAT));
     require<Control>("LineAndBait").set_visible(_gate.allows(Gate::HOTBAR)); // above and beside it
     _experience->set_player_menu_open(_gate.is_set(Gate::PLAYER_MENU));
     _hotbar->set_gameplay_input_enabled(_gate.allows(Gate::HOTBAR));

@@ -460,15 +460,20 @@ void SurfaceDrawingTool::_paint(Vec2i center) {
     const SurfaceGrid& grid = _aimed->grid();
     const int color = SurfaceDrawingPalette::get_number(_stroke_color_id);
     const std::string& artist = _with.session.get_local_identity_fingerprint();
+    const size_t before = _fresh.size();
+    bool lacks_ground = false;
     for (int y = corner.y; y < corner.y + _brush_size; ++y)
         for (int x = corner.x; x < corner.x + _brush_size; ++x) {
             const Vec2i cell(x, y);
-            if (!grid.has_cell(cell) || _aimed->is_painted(cell, color, artist) ||
-                !_with.drawings.surfaces().find(grid, grid.get_cell_world_position(cell)))
+            if (!grid.has_cell(cell) || _aimed->is_painted(cell, color, artist)) continue;
+            if (!_with.drawings.surfaces().find(grid, grid.get_cell_world_position(cell))) {
+                lacks_ground = true;
                 continue;
+            }
             _fresh.push_back({_aimed->canvas_id(), _stroke_id, {x, y, _stroke_color_id}});
             _aimed->show_wet(cell, color);
         }
+    if (lacks_ground && _fresh.size() == before) _say("no solid surface under this cell • paint beside it");
     _last_center = center;
 }
 

@@ -77,7 +77,6 @@ void ProfilePage::setup(const Collaborators& collaborators) {
 
 void ProfilePage::activate() {
     LaptopPage::activate();
-    _is_applying = false; // of a game that is over nothing more is heard
     _load_persisted();
 }
 
@@ -101,6 +100,7 @@ void ProfilePage::_refresh_experience() {
 // ---- The draft
 
 ProfileDraft ProfilePage::_persisted() const {
+    if (_is_applying) return _applied; // half of it may be on the disk already
     const NetworkProfileService& profiles = *_with.profiles;
     return {profiles.get_persisted_name(), profiles.get_persisted_appearance(),
             profiles.get_persisted_voice_id(), profiles.get_persisted_speech_speed_id()};
@@ -208,6 +208,7 @@ void ProfilePage::_on_suggestion_pressed(const std::string& name) {
 
 void ProfilePage::_apply() {
     _applied = _draft;
+    _applied.name = Text::trim(_draft.name);
     _is_applying = true;
     _refresh_actions();
     _check.stop(); // the host looks for the name now
@@ -218,10 +219,8 @@ void ProfilePage::_apply() {
 
 void ProfilePage::_on_apply_finished(bool accepted, const std::string& message) {
     _is_applying = false;
-    if (accepted && (_draft == _applied || !_draft_differs()))
-        _load_persisted();
-    else if (accepted)
-        _saved = _persisted(); // he has gone on editing while the host thought about it
+    _saved = _persisted();
+    if (accepted && !_draft_differs()) _load_persisted(); // or he has gone on editing meanwhile
     _refresh_actions();
     say(message);
 }

@@ -140,7 +140,7 @@ TEST(NetworkProfileService, WhatCannotBeSavedIsNotShown) {
     guest.profiles.apply_profile("Gus", guest.look("fox"), false);
     games[1].session.disconnect_session();
     games.run(0.3);
-    EXPECT_EQ(guest.take_heard(), Heard{});
+    EXPECT_EQ(guest.take_heard(), Heard{"no: The host did not answer. Try in your own game."});
 }
 
 // ---- Against forgers

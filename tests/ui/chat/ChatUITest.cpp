@@ -18,6 +18,7 @@
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/menu/PlayerMenu.h"
 #include "game/ui/paint/SurfaceDrawingTool.h"
+#include "game/ui/pause/PauseMenu.h"
 #include "game/world/WorldTimeService.h"
 #include "tests/WholeGames.h"
 
@@ -359,8 +360,24 @@ TEST_F(CrowdTest, EverybodyCanBeRead) {
         games.step();
         ASSERT_TRUE(are_readable()) << i;
     }
-    games[0].get<GameUI>().first<PlayerMenu>()->open_section(PlayerMenu::COOLER);
-    EXPECT_FALSE(chat.require<Control>("SpeechBubbles").is_visible_in_tree());
+    // Nor do they lie on what somebody types at the upper edge, or show through a menu.
+    auto& settings = games[0].get<PlayerSettingsManager>();
+    PlayerSettings chosen = settings.current_settings();
+    chosen.chat_mobile_mode = true;
+    settings.apply_settings(chosen);
+    games.run(1);
+    const auto& panel = chat.require<Control>("ChatPanel");
+    const float end = (panel.window_transform() * panel.size()).y;
+    chat.require<SpeechBubbles>("SpeechBubbles").for_each<Control>([&](const Control& words) {
+        EXPECT_TRUE(!words.is_visible_in_tree() || (words.window_transform() * Vec2(0)).y >= end);
+    });
+    for (GameScreen* screen : {static_cast<GameScreen*>(games[0].get<GameUI>().first<PlayerMenu>()),
+                               static_cast<GameScreen*>(games[0].get<GameUI>().first<PauseMenu>())}) {
+        screen->open_menu();
+        EXPECT_FALSE(chat.require<Control>("SpeechBubbles").is_visible_in_tree()) << screen->name();
+        screen->close_menu();
+        games.run(1);
+    }
 }
 
 TEST_F(ChatUITest, WordsAtTheCounterStandClearOfTheShopkeepers) {

@@ -242,6 +242,31 @@ TEST(SurfaceDrawingTool, WaterIsNoSurface) {
     EXPECT_EQ(game.service().get_canvas_count(), 0);
 }
 
+// At the edge of the jetty a cell may be more air than board.
+TEST(SurfaceDrawingTool, SaysWhyACellTakesNoPaint) {
+    Painter game;
+    Player& player = game[0].player;
+    player.place_at({.position = {23, 1, 5}, .rotation = yaw_rotation(float(PI))});
+    game.run(0.5);
+    const auto seen = [&](Vec3 place) { return player.get_gameplay_camera()->project(place); };
+    game.press('p');
+    for (float south = 9; game.service().get_canvas_count() == 0 && south > 4; south -= 0.1f)
+        game.click(seen({23, 0.5f, south}));
+    ASSERT_EQ(game.service().get_canvas_count(), 1);
+    game.press('r');
+
+    const SurfaceGrid& grid = game.canvas().grid();
+    const DrawableSurfaces& surfaces = game.drawings().surfaces();
+    for (int i = 0; i < grid.size * grid.size && game.status.find("no solid") == std::string::npos; ++i) {
+        const Vec2i cell(i % grid.size, i / grid.size);
+        if (surfaces.find(grid, grid.get_cell_world_position(cell))) continue;
+        for (const Vec2 corner : {Vec2(0.1f), Vec2(0.9f, 0.1f), Vec2(0.1f, 0.9f), Vec2(0.9f)})
+            if (const auto ground = surfaces.find(grid, grid.from_cells(Vec2(cell) + corner)))
+                game.click(seen(ground->point));
+    }
+    EXPECT_EQ(game.status, "no solid surface under this cell • paint beside it");
+}
+
 TEST(SurfaceDrawingTool, PaintsWithAControllerToo) {
     Painter game;
     constexpr int POINTER_TRIGGER = 5, STICK_ACROSS = 2, RIGHT_BUMPER = 10;

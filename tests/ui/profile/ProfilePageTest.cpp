@@ -159,6 +159,40 @@ TEST(ProfilePage, KeepsWhatIsEditedWhileTheHostThinks) {
     EXPECT_FALSE(editor.can("Apply"));
 }
 
+TEST(ProfilePage, GoesOnFromWhatIsOnItsWayWhenOpenedAgain) {
+    PeopleGames games(2);
+    games.meet();
+    games.set_line({.delay = 0.3});
+    Editor editor(games, 1);
+    const auto reopen = [&] {
+        editor.page.deactivate();
+        editor.page.activate();
+    };
+    editor.type(" Ann ");
+    editor.page.require<Button>("Apply").press();
+    reopen();
+    EXPECT_EQ(editor.page.require<TextField>("DisplayName").text(), "Ann");
+    editor.choose("tail");
+    editor.choose("fox");
+    EXPECT_FALSE(editor.can("Apply")); // a second change would wait for the first, and the game with it
+    ASSERT_TRUE(games.run_until([&] { return editor.can("Apply"); }, 3));
+    editor.page.require<Button>("Apply").press();
+    ASSERT_TRUE(games.run_until([&] { return !editor.can("Revert"); }, 3));
+    EXPECT_EQ(editor.person.profiles.get_persisted_name(), "Ann");
+    EXPECT_EQ(editor.person.profiles.get_persisted_appearance()["tail"], "fox");
+
+    // A host who has gone answers no more.
+    editor.type("Anna");
+    editor.page.require<Button>("Apply").press();
+    reopen();
+    games[1].session.disconnect_session();
+    games.run(0.5);
+    reopen();
+    EXPECT_EQ(editor.page.require<TextField>("DisplayName").text(), "Ann");
+    editor.type("Anna");
+    EXPECT_TRUE(editor.can("Apply"));
+}
+
 TEST(ProfilePage, HearsNothingOfANameThatWasTakenBack) {
     PeopleGames games(2);
     games.meet();
