@@ -7,6 +7,12 @@
 
 namespace {
 
+#ifdef __SANITIZE_THREAD__
+constexpr double MOST_HOST_MS = 15; // as everything takes three times as long
+#else
+constexpr double MOST_HOST_MS = 5;
+#endif
+
 // Pours before every frame of the games.
 struct Flood : Node {
     explicit Flood(std::function<void()> flood) : pour(std::move(flood)) { set_frame_enabled(true); }
@@ -173,7 +179,8 @@ TEST(Flood, HundredsAtTheDoorKeepNoFriendOut) {
         EXPECT_TRUE(games.join(1)) << crowd.who;
         EXPECT_LT(clock.seconds() - start, 2) << crowd.who;
         // A busy machine may be slow for a moment, a host who does too much is so all the time.
-        EXPECT_TRUE(games.run_until([&] { return busy_ms < 5; }, 5)) << crowd.who << ", " << busy_ms << " ms";
+        EXPECT_TRUE(games.run_until([&] { return busy_ms < MOST_HOST_MS; }, 5))
+            << crowd.who << ", " << busy_ms << " ms";
     }
 }
 
