@@ -6,6 +6,7 @@
 struct MovementInput {
     // In a row. Until then the avatar walks on at the host's, then it waits for its player.
     static constexpr int MOST_MISSED = 9;
+    static constexpr double LONGEST_SILENCE = 10; // seconds, then a line is given up
 
     int64_t sequence = 0;
     Vec2 axis{0, 0};       // to the right and backward

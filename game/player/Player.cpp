@@ -8,6 +8,7 @@
 #include "game/economy/FishSaleService.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/player/CharacterCustomizationCatalog.h"
+#include "game/player/GuestSteering.h"
 #include "game/player/PlayerCamera.h"
 #include "game/player/PlayerLook.h"
 #include "game/player/PlayerReplication.h"
@@ -28,6 +29,7 @@ float yaw_along(Vec3 direction) { return std::atan2(-direction.x, -direction.z);
 
 Player::Player()
     : _camera(std::make_unique<PlayerCamera>(*this)), _look(std::make_unique<PlayerLook>(*this)),
+      _guest_steering(std::make_unique<GuestSteering>(*this)),
       _replication(std::make_unique<PlayerReplication>(*this, *_look)) {
     layer = 2;
     set_tick_enabled(true);
@@ -112,7 +114,7 @@ void Player::on_unused_input(InputEvent& event) {
 void Player::on_tick(double seconds) {
     if (_mover == Mover::NOBODY) return _stand_still();
     if (_mover == Mover::HOST) return _replication->follow(seconds);
-    if (_mover == Mover::GUEST) _replication->wait_for_news();
+    if (_mover == Mover::GUEST) _guest_steering->wait_for_news();
     _replication->correct();
     const bool jumps = _take_jump_request();
     const bool is_flying = is_local_control_enabled() && _camera->is_free();
@@ -150,7 +152,7 @@ void Player::_walk(const MovementInput& steering, double seconds) {
 void Player::_fall(double seconds, float multiplier) { velocity.y -= GRAVITY * multiplier * float(seconds); }
 
 bool Player::_take_jump_request() {
-    const bool is_sent = _replication->take_jump();
+    const bool is_sent = _guest_steering->take_jump();
     const bool is_pressed = is_local_control_enabled() && instance().input().was_pressed("jump");
     // The press that closes a menu isn't a jump as well.
     const bool could_jump = std::exchange(_can_jump, is_movement_enabled() && !_camera->is_free());
@@ -164,7 +166,7 @@ Vec2 Player::movement_axis() const {
 }
 
 MovementInput Player::_steering() const {
-    if (!is_local_control_enabled()) return _replication->steering();
+    if (!is_local_control_enabled()) return _guest_steering->input();
     const Input& input = instance().input();
     return {.axis = movement_axis(),
             .camera_yaw = _camera->world_yaw(),
@@ -235,11 +237,11 @@ void Player::place_at(const Transform& place) {
     end_interpolation();
     leave_floor();
     _stand_still();
-    _replication->forget_silence();
+    _guest_steering->forget_silence();
 }
 
 void Player::rescue_to(const Transform& place) {
-    if (!is_local_control_enabled()) return _replication->rescue(place);
+    if (!is_local_control_enabled()) return _guest_steering->rescue(place);
     place_at(place);
     _replication->expect_rescue();
 }
@@ -305,11 +307,11 @@ MovementInput Player::capture_network_input(int64_t sequence) {
 
 MovementSnapshot Player::make_network_snapshot(int64_t peer_id) const {
     return {
-        peer_id, _replication->steering().sequence, world_position(), velocity, _look->yaw(), is_on_floor(),
+        peer_id, _guest_steering->input().sequence, world_position(), velocity, _look->yaw(), is_on_floor(),
         _pose};
 }
 
-void Player::apply_authoritative_network_input(const MovementInput& input) { _replication->steer(input); }
+void Player::apply_authoritative_network_input(const MovementInput& input) { _guest_steering->hear(input); }
 void Player::push_network_snapshot(const MovementSnapshot& snapshot) { _replication->aim(snapshot); }
 void Player::apply_local_prediction_correction(const MovementSnapshot& snapshot) {
     _replication->compare(snapshot);

@@ -8,6 +8,7 @@
 
 class Camera;
 class ControllerMappingManager;
+class GuestSteering;
 class PlayerCamera;
 class PlayerLook;
 class PlayerReplication;
@@ -208,6 +209,7 @@ private:
     int64_t _network_peer_id = 0;
     const std::unique_ptr<PlayerCamera> _camera;
     const std::unique_ptr<PlayerLook> _look;
+    const std::unique_ptr<GuestSteering> _guest_steering;
     const std::unique_ptr<PlayerReplication> _replication;
 
     bool _fighting_visual_active = false, _remote_presentation_visible = true;

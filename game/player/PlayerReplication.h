@@ -7,9 +7,9 @@
 class Player;
 class PlayerLook;
 
-// Keeps an avatar alike on all machines. The game of its player captures what he does, and the host steers
-// its own copy by that. Everybody else's follow what the host tells; that of the player, which never waits
-// for the host, is corrected by it.
+// Keeps an avatar alike on all machines. The game of its player captures what he does, and the host leads its
+// own copy by that (GuestSteering). Everybody else's follow what the host tells; that of the player, which
+// never waits for the host, is corrected by it.
 class PlayerReplication {
 public:
     PlayerReplication(Player& player, PlayerLook& look) : _player(player), _look(look) {}
@@ -32,18 +32,6 @@ public:
     // as long as a line can stall, it doesn't bring him back from where he has gone meanwhile.
     void expect_rescue();
 
-    // ---- On the host
-
-    void steer(const MovementInput& input);
-    const MovementInput& steering() const { return _steering; }
-    // Once a tick: for somebody whose line stalls the avatar walks on for a moment, then it waits for him.
-    void wait_for_news();
-    // The host has put him elsewhere, whatever he has said before.
-    void forget_silence();
-    // But he was put ashore at home before, and has gone on since.
-    void rescue(const Transform& place);
-    bool take_jump();
-
     // ---- On all other machines
 
     void aim(const MovementSnapshot& snapshot);
@@ -54,7 +42,6 @@ public:
 
 private:
     bool _is_rescue(const MovementSnapshot& snapshot);
-    void _catch_up();
     void _take_place(const MovementSnapshot& snapshot);
 
     Player& _player;
@@ -70,14 +57,6 @@ private:
     bool _has_leapt = false;         // to where the host saw it, which has yet to hear of that
     std::vector<Vec3> _ashore;       // where the host has yet to put him
     double _rescue_expected_until = 0;
-
-    MovementInput _steering;
-    int _silent_ticks = 0;
-    int _catching_up = 0;    // for so many ticks more his copy is where he says
-    float _spare_ticks = 0;  // in which he could have walked and, as far as is known here, hasn't
-    Vec3 _heard_at{0, 0, 0}; // where his copy was after his last word
-    // For so many ticks more a jump that was sent may wait until this copy has landed from the one before.
-    int _jump_patience = 0;
 
     std::optional<MovementSnapshot> _aim;
 };
