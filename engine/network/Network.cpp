@@ -6,6 +6,9 @@ namespace {
 
 constexpr size_t LONGEST_FROM_CLIENT = 64 << 10, LONGEST_FROM_HOST = 4 << 20;
 constexpr size_t MOST_KEPT_BYTES = 32 << 20;
+// What a guest's host says may take so much of a frame. The rest waits, but so many messages never do.
+constexpr std::chrono::milliseconds MOST_TIME(8);
+constexpr int LEAST_OF_HOST = 4;
 // What a host reads of one client, and how much of it in one frame; of all strangers so many messages.
 constexpr Budget BYTES{.at_once = 256 << 10, .per_second = 32 << 10};
 constexpr size_t MOST_BYTES_IN_FRAME = 4 << 10, LEAST_COST = 100; // of the shortest message
@@ -32,25 +35,32 @@ bool Network::is_admitted(int peer) const { return std::ranges::find(_admitted, 
 void Network::admit(int peer) {
     if (!_peer || is_admitted(peer) || !_peer->has_peer(peer)) return;
     _admitted.push_back(peer);
-    if (_peer->is_host()) return _peer->trust_peer(peer, LONGEST_FROM_CLIENT);
-    const std::shared_ptr<NetworkPeer> current = _peer;
-    for (const NetworkPeer::Event& event : std::exchange(_kept, {}))
-        if (_peer == current) _take_message(event);
+    if (_peer->is_host()) _peer->trust_peer(peer, LONGEST_FROM_CLIENT);
+}
+
+std::optional<NetworkPeer::Event> Network::_next_event() {
+    if (_kept.empty() || !is_admitted(NetworkPeer::HOST)) return _peer->next_event();
+    std::optional<NetworkPeer::Event> event(std::move(_kept.front()));
+    _kept.pop_front();
+    return event;
 }
 
 void Network::receive() {
+    using Clock = std::chrono::steady_clock;
     const std::shared_ptr<NetworkPeer> peer = _peer; // what it delivers may make the game use another
     if (!peer) return;
     peer->receive();
     std::map<int, size_t> bytes_read; // by client
     std::deque<NetworkPeer::Event> last_frame = std::exchange(_waiting, {});
-    while (_peer == peer) {
+    const Clock::time_point end = Clock::now() + MOST_TIME;
+    for (int heard = 0; _peer == peer; ++heard) {
+        if (!peer->is_host() && heard >= LEAST_OF_HOST && Clock::now() > end) return;
         std::optional<NetworkPeer::Event> event;
         const bool has_waited = !last_frame.empty();
         if (has_waited) {
             event = std::move(last_frame.front());
             last_frame.pop_front();
-        } else if (!(event = peer->next_event())) {
+        } else if (!(event = _next_event())) {
             return;
         }
         if (event->kind == NetworkPeer::Event::MESSAGE && peer->is_host()) {

@@ -47,6 +47,7 @@ public:
 private:
     friend class RemoteCallBase;
 
+    std::optional<NetworkPeer::Event> _next_event();
     void _handle(NetworkPeer::Event& event);
     RemoteCallBase* _find_call(const NetworkPeer::Event& event) const;
     bool _can_afford(const NetworkPeer::Event& event);
@@ -55,7 +56,7 @@ private:
 
     std::shared_ptr<NetworkPeer> _peer;
     std::vector<int> _admitted;
-    std::vector<NetworkPeer::Event> _kept;
+    std::deque<NetworkPeer::Event> _kept; // until the host is admitted
     size_t _kept_bytes = 0;
     std::unordered_map<uint16_t, RemoteCallBase*> _calls;
     std::map<std::pair<int, uint16_t>, Purse> _purses; // by client and call; that of no call is for his bytes

@@ -16,8 +16,8 @@ constexpr size_t RECEIPT_BYTES = 16 << 10;             // of a channel; each rec
 constexpr size_t MOST_PIECE = 16 << 10;                // longer ones would hold up the other channels
 constexpr size_t MOST_WAITING = 32 << 20;              // a client that falls so far behind is lost
 constexpr size_t FIRST_LONGEST_MESSAGE = 16 << 10;
-constexpr size_t MOST_EARLY = 1000; // messages that overtake the welcome
-constexpr int FIRST_PACKETS = 30;   // a join; on a bad line the loss of any would hold it up
+constexpr size_t MOST_UNHEARD = 1000; // messages of a client's host; the rest stays with him
+constexpr int FIRST_PACKETS = 30;     // a join; on a bad line the loss of any would hold it up
 constexpr int FIRST_COPIES = 3;
 // What packets may take of a frame. The rest waits, or gets lost when there is too much of it.
 constexpr std::chrono::microseconds MOST_TIME(2000);
@@ -459,10 +459,12 @@ void NetworkPeer::_make_room() {
     if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }
 
+bool NetworkPeer::_is_behind() const { return !_is_host && _events.size() >= MOST_UNHEARD; }
+
 void NetworkPeer::_read(Link& link) {
     static_assert(MOST_PIECE <= 64 << 10);
     std::array<uint8_t, 64 << 10> buffer;
-    while (true) {
+    while (!_is_behind()) {
         sctp_rcvinfo info{};
         socklen_t info_size = sizeof info;
         unsigned int info_type = 0;
@@ -498,8 +500,6 @@ void NetworkPeer::_take_piece(Link& link, int stream, uint32_t kind, std::span<c
     Bytes whole = std::exchange(message, {});
     if (stream == OWN_STREAM)
         _take_welcome(link, whole);
-    else if (_id == 0 && _events.size() >= MOST_EARLY)
-        _lose(link);
     else
         _events.push_back({Event::MESSAGE, link.id, {stream}, std::move(whole)});
 }
@@ -537,6 +537,7 @@ void NetworkPeer::_take_loose(Link& link, std::span<const uint8_t> datagram) {
         return;
     if (link.is_leaving || link.is_lost) return;
     link.last_heard = _stack.seconds();
+    if (_is_behind()) return;
 
     Link::LooseChannel& channel = link.loose[header.channel];
     const int16_t newer = int16_t(header.sequence - channel.received);

@@ -116,6 +116,7 @@ private:
     void _hear(const UdpAddress& from, std::span<uint8_t> packet);
     void _accept(const UdpAddress& from);
     void _make_room();
+    bool _is_behind() const;
     void _read(Link& link);
     void _take_piece(Link& link, int stream, uint32_t kind, std::span<const uint8_t> data, bool is_whole);
     void _take_welcome(Link& link, std::span<const uint8_t> data);

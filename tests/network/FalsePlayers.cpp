@@ -9,9 +9,17 @@ using Protocol = NetworkProtocol;
 
 const std::string NONCE(64, '5'), ATTEMPT(32, 'a'), SESSION = "a session";
 
-Bytes sign(size_t identity, std::string_view domain, const List& fields) {
-    return NetworkIdentityCrypto::sign_fields(PrivateKey::from_pem(TestIdentities::private_pem(identity)),
-                                              domain, fields);
+// That of an alias is short, and so made at once.
+const std::optional<PrivateKey>& key_of(size_t identity, int alias) {
+    static std::map<std::pair<size_t, int>, std::optional<PrivateKey>> keys;
+    std::optional<PrivateKey>& key = keys[{identity, alias}];
+    if (!key)
+        key = alias ? PrivateKey::make(512) : PrivateKey::from_pem(TestIdentities::private_pem(identity));
+    return key;
+}
+
+Bytes sign(size_t identity, int alias, std::string_view domain, const List& fields) {
+    return NetworkIdentityCrypto::sign_fields(key_of(identity, alias), domain, fields);
 }
 
 // What an honest player would sign of it, however unsound the rest is.
@@ -22,9 +30,7 @@ List signed_fields(const Value& data) {
     return record.signed_fields();
 }
 
-std::string public_key(size_t identity, int alias) {
-    return (alias ? format("%d\n", alias) : std::string()) + TestIdentities::public_pem(identity);
-}
+std::string public_key(size_t identity, int alias) { return key_of(identity, alias)->public_key().to_pem(); }
 
 Dictionary profile(size_t identity, const std::string& name, int alias, const Dictionary& look = {}) {
     return Entries<ClientHello>::write(
@@ -47,7 +53,7 @@ void FalsePlayer::say(int to, Call call, const List& words, const Channel& chann
 void FalsePlayer::say_signed(int to, Call call, Dictionary record, std::string_view domain,
                              std::string_view signature, const std::function<List(const Value&)>& fields) {
     if (before_signing) before_signing(call, record);
-    record.set(signature, sign(identity, domain, fields(record)));
+    record.set(signature, sign(identity, alias, domain, fields(record)));
     if (after_signing) after_signing(call, record);
     say(to, call, {record});
 }
@@ -160,7 +166,7 @@ Dictionary FalseHost::spawn_entry(size_t identity, int peer_id, const std::strin
             {"identity_fingerprint", hello["identity_fingerprint"]},
             {"identity_public_key", public_key(identity, alias)},
             {"profile_authorization", Dictionary{{"domain", "handshake_client_profile"},
-                                                 {"signature", sign(identity, "handshake_client_profile",
+                                                 {"signature", sign(identity, alias, ClientHello::SIGNED_AS,
                                                                     signed_fields<ClientHello>(hello))},
                                                  {"client_nonce", NONCE}}},
             {"capability_flags", List{"jobs_v1"}}};

@@ -13,6 +13,8 @@ class FalsePlayer {
 public:
     virtual ~FalsePlayer() = default;
 
+    int alias = 0; // he can be as many as he likes
+
     // Changes a message before it is signed, or afterwards.
     std::function<void(Call, Dictionary&)> before_signing, after_signing;
 
@@ -50,7 +52,6 @@ public:
     }
     int64_t visit(TestGames& games, const NetworkSession& host, double patience = 3);
     void leave() { _peer.reset(); }
-    int alias = 0; // with one key he can be as many as he likes
     bool says_only_hello = false;
     void greet() { meet(NetworkPeer::HOST); }
     // Has proved himself, and comes in only when he says so.

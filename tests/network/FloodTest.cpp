@@ -7,8 +7,8 @@
 
 namespace {
 
-#ifdef __SANITIZE_THREAD__
-constexpr double MOST_HOST_MS = 15; // as everything takes three times as long
+#if defined(__SANITIZE_THREAD__) || defined(__SANITIZE_ADDRESS__)
+constexpr double MOST_HOST_MS = 15; // as everything takes up to three times as long
 #else
 constexpr double MOST_HOST_MS = 5;
 #endif
@@ -131,15 +131,25 @@ struct Crowd {
         for (size_t i = 0; i < all.size(); ++i) {
             Knocker& one = all[i];
             const bool was_in = one.is_in();
-            one.listen();
+            if (one.listen() && was_in && comes_anew) one.leave();
             if (one.is_in() && !was_in && !word.empty()) one.say(word);
             if (!one.is_in() && ++frames % PAUSE == 0) one.is_greeted() ? one.enter() : one.greet();
         }
     }
     std::deque<Knocker> all;
-    Bytes word; // of each, once he is in
+    Bytes word;              // of each, once he is in
+    bool comes_anew = false; // after each word
     size_t frames = 0;
 };
+
+Bytes hello_of(size_t identity) {
+    return Vandal::message(
+        Call::SUBMIT_IDENTITY_HELLO,
+        {Entries<IdentityHello>::write({.public_key = TestIdentities::public_pem(identity),
+                                        .fingerprint = TestIdentities::fingerprint(identity),
+                                        .client_nonce = std::string(64, '5'),
+                                        .attempt_id = std::string(32, 'a')})});
+}
 
 TEST(Flood, HundredsAtTheDoorKeepNoFriendOut) {
     struct Case {
@@ -162,13 +172,7 @@ TEST(Flood, HundredsAtTheDoorKeepNoFriendOut) {
         games.run(2);
         games.open_host();
         Crowd strangers(host.get_host_port(), crowd.count, crowd.live_with_friend);
-        if (crowd.greet)
-            strangers.word =
-                Vandal::message(Call::SUBMIT_IDENTITY_HELLO,
-                                {Entries<IdentityHello>::write({.public_key = TestIdentities::public_pem(5),
-                                                                .fingerprint = TestIdentities::fingerprint(5),
-                                                                .client_nonce = std::string(64, '5'),
-                                                                .attempt_id = std::string(32, 'a')})});
+        if (crowd.greet) strangers.word = hello_of(5);
         double busy_ms = 0; // lately
         games[1].instance.root().add_new<Flood>("Flood", [&] {
             strangers.step();
@@ -182,6 +186,23 @@ TEST(Flood, HundredsAtTheDoorKeepNoFriendOut) {
         EXPECT_TRUE(games.run_until([&] { return busy_ms < MOST_HOST_MS; }, 5))
             << crowd.who << ", " << busy_ms << " ms";
     }
+}
+
+// Whoever has met a friend of the host can say that he is that friend.
+TEST(Flood, FalseFriendsKeepNoNewOneOut) {
+    SessionGames games(2);
+    games.set_line({.delay = 0.04});
+    games[0].session.transport_max_clients = 256;
+    games[0].instance.clock().set_unix_seconds(2'000'000'000);
+    games[0].known_players.observe(TestIdentities::fingerprint(5), "Ann");
+    games.run(2);
+    games.open_host();
+    Crowd liars(games[0].session.get_host_port(), 100, false);
+    liars.word = hello_of(5);
+    liars.comes_anew = true;
+    games[1].instance.root().add_new<Flood>("Flood", [&] { liars.step(); });
+    games.run(4);
+    EXPECT_TRUE(games.join(1));
 }
 
 // He has looked at whom he would trust, and thought better of it.

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "tests/network/Knocker.h"
 #include "tests/network/TestGames.h"
 #include "tests/ResidentMemory.h"
@@ -280,8 +282,41 @@ TEST(Network, KeepsStrangersApartUntilTheyAreAdmitted) {
     games.run(0.2);
     EXPECT_EQ(doors[1]->heard, (Words{"answer"})); // the news wait until the client is ready for them
     games[1].network().admit(NetworkPeer::HOST);
+    games.step();
     EXPECT_EQ(doors[1]->heard, (Words{"answer", "news"}));
     EXPECT_TRUE(doors[2]->heard.empty());
+}
+
+// Before he is admitted and afterwards. What the guest has no time for stays with the host.
+TEST(Network, AHostWhoSaysTooMuchHoldsUpNoFrame) {
+    struct Listener : Node {
+        std::vector<int64_t> heard;
+        size_t before = 0, most_at_once = 0;
+        Listener() { set_frame_enabled(true); }
+        void on_frame(double) override {
+            most_at_once = std::max(most_at_once, heard.size() - std::exchange(before, heard.size()));
+        }
+        void on_told(int, int64_t number, const Bytes&) {
+            heard.push_back(number);
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+        RemoteCall<int64_t, Bytes> tell{this, 1, FROM_HOST, &Listener::on_told};
+    };
+    TestGames games(2);
+    std::vector<Listener*> listeners;
+    for (Instance* game : games.all()) listeners.push_back(&game->root().add_new<Listener>("listener"));
+    games.connect(TestGames::AS_STRANGERS);
+    const auto tell = [&](int64_t first, int64_t last) {
+        for (int64_t i = first; i <= last; ++i) listeners[0]->tell.to(2, i, Bytes(100));
+        games.run(0.8);
+    };
+    tell(1, 1000);
+    games[1].network().admit(NetworkPeer::HOST);
+    tell(1001, 4000);
+    EXPECT_GT(games[0].network().peer()->bytes_on_way(2, {}), 100'000u);
+    EXPECT_TRUE(games.run_until([&] { return listeners[1]->heard.size() == 4000; }));
+    EXPECT_EQ(listeners[1]->heard, numbers(1, 4000));
+    EXPECT_LT(listeners[1]->most_at_once, 100u);
 }
 
 TEST(Network, TurnsClientsAwayWhenItIsClosedOrFull) {

@@ -75,7 +75,8 @@ std::string NetworkIdentityCrypto::fingerprint_public_pem(std::string_view text)
 std::optional<PublicKey> NetworkIdentityCrypto::load_public_key(std::string_view text) {
     const std::string normalized = normalize_public_pem(text);
     if (normalized.empty() || normalized.size() > MAX_PUBLIC_KEY_BYTES) return std::nullopt;
-    return PublicKey::from_pem(normalized);
+    const std::optional<PublicKey> key = PublicKey::from_pem(normalized);
+    return key && key->to_pem() == normalized ? key : std::nullopt;
 }
 
 bool NetworkIdentityCrypto::valid_fingerprint(const Value& value) {

@@ -22,6 +22,7 @@ public:
     static std::string normalize_public_pem(std::string_view text);
     // Of the normalized text; empty for an empty one.
     static std::string fingerprint_public_pem(std::string_view text);
+    // Only from the text that we write for it ourselves, or one key would have many fingerprints.
     static std::optional<PublicKey> load_public_key(std::string_view text);
     static bool valid_fingerprint(const Value& value);
 

@@ -251,10 +251,8 @@ void NetworkProfileService::_on_snapshot(int, int peer_id, const std::string& di
                                          const Value& appearance, const Value& authorization) {
     const Dictionary* proof = authorization.to_dictionary();
     if (!proof) return;
-    if (!proof->empty()) {
-        const auto change = Protocol::authorized_change(*proof, display_name, appearance);
-        if (!change || !is_signed_by(_session, peer_id, *change)) return;
-    }
+    const auto change = Protocol::authorized_change(*proof, display_name, appearance);
+    if (!change || !is_signed_by(_session, peer_id, *change)) return;
     if (_show(peer_id, display_name, appearance))
         profile_snapshot_changed.emit(
             {peer_id, display_name, _session.get_peer_record(peer_id)->appearance_snapshot});

@@ -166,8 +166,10 @@ void RosterRelay::_on_peer_spawn(int, const SpawnEntry& entry) {
     tell_count();
 }
 
-void RosterRelay::_apply_entry(const SpawnEntry& entry) {
+void RosterRelay::_apply_entry(SpawnEntry entry) {
     if (!entry.is_authentic()) return;
+    // An older host may prove nothing. Then nobody knows who he is.
+    if (entry.profile_authorization.empty()) entry.identity_fingerprint = entry.identity_public_key = {};
     PlayerSpawnService& avatars = *_with.spawn_service;
     const bool has_place = entry.position.size() == 3;
     Transform place = avatars.get_spawn_transform_for_index(0);

@@ -35,7 +35,7 @@ private:
     void _observe_identity(const PeerRecord& record);
     void _rename(int peer_id, const std::string& name);
     SpawnEntry _make_entry(const PeerRecord& record, const Transform& place) const;
-    void _apply_entry(const SpawnEntry& entry);
+    void _apply_entry(SpawnEntry entry);
 
     void _on_spawn_list(int sender, const Value& entries);
     void _on_peer_spawn(int sender, const SpawnEntry& entry);

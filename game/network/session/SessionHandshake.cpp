@@ -80,12 +80,14 @@ bool SessionHandshake::_seems_gone(int peer_id) const {
     return peer_id != NetworkPeer::HOST && instance().network().peer()->seconds_silent(peer_id) > SILENCE;
 }
 
-// A friend never waits for strangers, nor does anybody for those who live where more have come from. Among
-// equals the last to speak comes first, or all would have to wait for a crowd.
+// A friend never waits for strangers once he has proved it, nor does anybody for those who live where more
+// have come from. Among equals whoever says that he is one comes first, then the last to speak, or all would
+// have to wait for a crowd.
 int SessionHandshake::_next(const std::function<bool(const Stranger&)>& is_waiting) const {
     const auto turn = [this](const Stranger& stranger) {
         const int visits = instance().network().peer()->vain_visits_from(stranger.home);
-        return std::tuple(!stranger.is_friend, visits, -stranger.spoke);
+        const bool is_proven = stranger.is_friend && !stranger.fingerprint.empty();
+        return std::tuple(!is_proven, visits, !stranger.is_friend, -stranger.spoke);
     };
     int next = 0;
     for (const auto& [peer_id, stranger] : _strangers)
@@ -214,6 +216,7 @@ void SessionHandshake::_on_client_hello(int sender, Stranger& stranger, const Va
 }
 
 void SessionHandshake::_let_in(int peer_id, const Stranger& stranger) {
+    if (!_session.is_open_host()) return _reject(peer_id, Protocol::SERVER_SHUTTING_DOWN);
     if (_find_player(stranger.fingerprint)) return _reject(peer_id, Protocol::DUPLICATE_IDENTITY);
     if (_session.get_player_count() >= _session.session_max_players)
         return _reject(peer_id, Protocol::SERVER_FULL);

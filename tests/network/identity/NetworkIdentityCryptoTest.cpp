@@ -68,9 +68,13 @@ TEST(NetworkIdentityCrypto, KnowsAKeyHoweverItsLinesEnd) {
                                        "MFowDQYJKoZIhvcNAQEBBQADSQAwRgJBAMoo8mPMhH34ACk0AOweTX/lEiP1Go5g\n"
                                        "MaS8RErAJ2A7wz8cfYwa+nKnlojeYUTVTO0zTbQDpoAXBijy7DfiXukCAQM=\n"
                                        "-----END PUBLIC KEY-----\n";
+    // Its owner would be somebody else with each way to write it.
+    std::string in_longer_lines = pem;
+    in_longer_lines.erase(pem.find('\n', 64), 1);
     for (const std::string& text :
          {std::string(), std::string("key"), locked, elliptic, other_exponent, pem.substr(0, pem.size() / 2),
-          std::string(TestIdentities::private_pem(0)), std::string(9000, 'A')})
+          std::string(TestIdentities::private_pem(0)), std::string(9000, 'A'), "1\n" + pem, pem + "1",
+          in_longer_lines})
         EXPECT_FALSE(Identity::load_public_key(text)) << text.substr(0, 60);
 }
 

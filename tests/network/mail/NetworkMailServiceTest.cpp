@@ -194,8 +194,9 @@ TEST(NetworkMailService, WhoeverWasAwayForAMomentFindsHisLetters) {
         ASSERT_TRUE(post.ends(from, 2, gift, Protocol::READ));
         leave();
         post.join(2);
-        ASSERT_TRUE(post.run_until([&] { return post.state(2, gift) == Protocol::READ; }));
-        EXPECT_EQ(post.state(2, unread), Protocol::SENT_UNREAD);
+        ASSERT_TRUE(post.run_until([&] {
+            return post.state(2, gift) == Protocol::READ && post.state(2, unread) == Protocol::SENT_UNREAD;
+        }));
         post.mail(2).accept_gift(gift);
         EXPECT_TRUE(post.ends(from, 2, gift, Protocol::ACCEPTED));
         EXPECT_EQ(giver.get_balance(), 0);

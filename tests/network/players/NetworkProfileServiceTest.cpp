@@ -257,6 +257,7 @@ TEST(NetworkProfileService, AGuestBelievesItsHostOnlyWhatOthersHaveSigned) {
     EXPECT_EQ(tell("Mine", sign(games.person(0), "Mine", session_id)), "Player 3, none");
     EXPECT_EQ(tell("Mine", Dictionary{{"domain", "handshake_client_profile"}}), "Player 3, none");
     EXPECT_EQ(tell("Mine", "honest"), "Player 3, none");
+    EXPECT_EQ(tell("Mine", Dictionary()), "Player 3, none");
     EXPECT_EQ(tell("Mine", honest), "Mine, fox");
 }
 

@@ -166,6 +166,20 @@ TEST(SessionHandshake, ABanClosesEveryDoorAtOnce) {
               TestIdentities::fingerprint(6));
 }
 
+TEST(SessionHandshake, NobodyComesInAfterTheGameWasClosed) {
+    SessionGames games(1);
+    games.open_host();
+    FalseGuest guest(5);
+    guest.waits_at_the_door = true;
+    guest.visit(games, 0.5);
+    ASSERT_TRUE(games[0].session.set_host_open(false));
+    guest.come_in();
+    games.run(0.2);
+    guest.listen();
+    EXPECT_EQ(guest.heard.back().second["rejection_code"], Protocol::SERVER_SHUTTING_DOWN);
+    EXPECT_EQ(games[0].session.get_player_count(), 1);
+}
+
 // Whoever comes too often waits, and meanwhile proves himself a second time, as somebody else.
 TEST(SessionHandshake, NobodyIsTwoPeopleAtTheDoor) {
     struct TwoFaced : FalseGuest {
@@ -509,8 +523,9 @@ TEST(SessionHandshake, ShowsOnlyPlayersWhoSignedTheirNameAndLook) {
         return session.is_authenticated_peer(1);
     })) << games[0].heard.back();
     EXPECT_EQ(session.get_authenticated_peer_ids(), (std::vector<int>{1, 2, 22, 23}));
-    EXPECT_EQ(observed, (std::vector<int>{1, 22, 23}));
-    EXPECT_EQ(session.get_peer_record(1)->shown_name(), "Player"); // whoever has no name can't be muted
+    EXPECT_EQ(observed, (std::vector<int>{22, 23}));
+    EXPECT_EQ(session.get_peer_record(1)->identity_fingerprint, ""); // anybody may know somebody's key
+    EXPECT_EQ(session.get_peer_record(1)->shown_name(), "Player");   // whoever has no name can't be muted
     EXPECT_NEAR(games[0].place_of(22).x, 22, 1e-3);
     EXPECT_EQ(games[0].spawn_service.get_avatar(23), nullptr); // he is nowhere yet
     EXPECT_EQ(games[0].spawn_service.get_avatar(32), nullptr);
