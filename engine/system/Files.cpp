@@ -125,6 +125,8 @@ bool Files::replace(const Path& file, std::string_view content, Readers readers,
     return true;
 }
 
+bool Files::is_disk_full() { return errno == ENOSPC || errno == EDQUOT; }
+
 bool Files::repair(const Path& file, Backup backup) const {
     const bool is_there = exists(file);
     const bool is_back = !is_there && exists(backup_of(file)) && move(backup_of(file), file);

@@ -45,7 +45,9 @@ void set_up_data_folder(const GameParts& game) {
     open(game.add<PlayerRelationshipStore>(), "player_relationships");
     open(game.add<ServerTrustStore>(), "server_trust");
     open(game.add<HostBanStore>(), "host_bans");
-    // What it couldn't take meanwhile it takes as soon as it is back.
+    // What it couldn't take meanwhile it takes as soon as it is back, or found elsewhere.
     folder.gone_changed.connect(&game.saves, &PlayerSaveManager::begin_saving);
+    folder.moved.connect(&game.saves, &PlayerSaveManager::begin_saving);
+    game.get<Notices>().follow(game.saves);
     if (!game.get<HostBanStore>().load()) game.get<Notices>().tell_of_unreadable_bans();
 }

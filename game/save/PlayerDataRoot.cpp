@@ -222,7 +222,7 @@ void PlayerDataRoot::_look_around() {
     });
 }
 
-bool PlayerDataRoot::_validate(const std::string& path, bool may_create) {
+bool PlayerDataRoot::_validate(const std::string& path, bool is_chosen) {
     if (!Files::Path(path).is_absolute()) return _fail("Choose an absolute filesystem folder.");
     if (!_override_active && !Text::is_valid_utf8(path)) return _fail(UNWRITABLE_NAME);
     const PathClass found = path == app_data_path() ? PathClass::ALLOWED : _classify(path);
@@ -231,8 +231,10 @@ bool PlayerDataRoot::_validate(const std::string& path, bool may_create) {
     if (found == PathClass::INSTALLATION)
         return _fail("The application installation folder cannot be used as the player data folder.");
     const Files& files = instance().files();
-    if (!files.is_folder(path) && !(may_create && files.make_folder(path)))
+    if (!files.is_folder(path) && !(is_chosen && files.make_folder(path)))
         return _fail("The selected data folder is unavailable.");
+    // Whoever has his data there already plays on with it, though its disk may be full just now.
+    if (!is_chosen) return true;
     const std::string probe = format("%s/.kelpmoor-write-%s.tmp", path, Text::first(_device_id, 12));
     if (!files.write(probe, "probe") || !files.remove(probe))
         return _fail("The Kelpmoor data folder is unavailable or unwritable.");
@@ -301,7 +303,7 @@ DataFolderResult PlayerDataRoot::create_unbound_root(const std::string& given_pa
 
 DataFolderResult PlayerDataRoot::create_app_data_layout_for_migration(const std::string& given_path) {
     const std::string path = normal_path(given_path);
-    if (!_validate(path, false)) return {.message = _error_message};
+    if (!_validate(path, true)) return {.message = _error_message};
     if (has_manifest(path)) {
         const std::string id = _read_or_mend_root_id(path);
         if (id.empty()) return {.message = "The app-data manifest is malformed."};

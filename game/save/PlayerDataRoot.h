@@ -110,7 +110,8 @@ private:
     bool _activate(const std::string& path, const std::string& expected_id, bool is_chosen);
     void _enter(const std::string& path, const std::string& root_id);
     void _look_around();
-    bool _validate(const std::string& path, bool may_create);
+    // A folder that is chosen just now may be made, and must be writable.
+    bool _validate(const std::string& path, bool is_chosen);
     // The id that the folder then has; empty when it could not be made.
     std::string _create_layout(const std::string& path, const std::string& wanted_id = {});
     bool _write_pointer(const std::string& path, const std::string& root_id);

@@ -29,6 +29,8 @@ const PlayerSaveManager::Problem PlayerSaveManager::INVALID{
 
 namespace {
 
+constexpr double SECONDS_BETWEEN_TRIES = 5;
+
 // Time goes on by itself: that alone is no reason to save.
 Value without_time(Value save) {
     if (Dictionary* parts = save.to_dictionary()) {
@@ -122,20 +124,29 @@ bool PlayerSaveManager::_write_changes() {
     _is_dirty = false; // until something changes while this is written, or it can't be
     Value whole = content();
     // Who only starts the game has changed nothing, whatever was announced. Another one may be saving there.
-    if (!whole.is_null() && !_saved.is_null() && without_time(whole) == _saved) return false;
+    // But a disk that took nothing is tried all the same, or nobody would know when it does.
+    if (_refusal.empty() && !whole.is_null() && !_saved.is_null() && without_time(whole) == _saved)
+        return false;
     begin_writing(std::move(whole));
     return true;
 }
 
-void PlayerSaveManager::on_written(const Value& whole, bool is_on_disk) {
-    if (is_on_disk) {
+void PlayerSaveManager::on_written(const Value& whole, const PortableFileGuard::Result& result) {
+    const bool was_refused = !_refusal.empty();
+    _refusal = result.conflict ? "" : result.message;
+    if (result.ok) {
         _saved = without_time(whole);
     } else {
         _is_dirty = true;
-        instance().log().warning("Unable to safely write the player save.");
+        if (!was_refused) instance().log().warning("Unable to safely write the player save.");
     }
+    if (!_refusal.empty() && !_next_try.is_running())
+        _next_try = after(SECONDS_BETWEEN_TRIES, [this] {
+            if (_is_dirty && !is_writing()) _write_changes(); // also when his game has ended meanwhile
+        });
+    if (was_refused == _refusal.empty()) refusal_changed.emit();
     if (_uncertain)
-        _decide(is_on_disk);
+        _decide(result.ok);
     else
         _go_on();
 }
@@ -190,6 +201,7 @@ void PlayerSaveManager::_decide(bool is_saved) {
         OwnedState::of(_stores.owned).without_change(before, after).put_into(_stores.owned);
     if (!is_saved && change.take_back) change.take_back();
     if (!is_ending()) change.finished(is_saved);
+    if (is_saved) begin_saving(); // a sale counts for jobs, too
     _go_on();
 }
 
@@ -404,6 +416,8 @@ void PlayerSaveManager::_reset_stores() {
     _is_dirty = false;
     _saved = {};
     forget_conflict();
+    // Whoever begins anew is told anew that nothing is saved.
+    if (!std::exchange(_refusal, {}).empty()) refusal_changed.emit();
 }
 
 bool PlayerSaveManager::delete_progression_save() {

@@ -39,6 +39,9 @@ public:
     // The same for what nobody waits for: the game goes on meanwhile. What fails is tried again at the next
     // change.
     void begin_saving();
+    // What the player can do while the disk takes nothing; it is tried again every few seconds. Else empty.
+    const std::string& refusal() const { return _refusal; }
+    Signal<> refusal_changed; // from none to one, or back
     // Whether something waits to be saved.
     bool is_dirty() const { return _is_dirty; }
     // Also when only the time and the weather have changed, before the player leaves the game.
@@ -99,13 +102,14 @@ private:
     void _make(const Change& change);
     void _decide(bool is_saved);
     void _go_on();
-    void on_written(const Value& whole, bool is_on_disk) override;
+    void on_written(const Value& whole, const PortableFileGuard::Result& result) override;
     bool _can_save() const { return _stores.jobs && !is_write_blocked() && _is_autosave_enabled; }
     Value content() const override;
 
     Stores _stores;
     Value _saved; // what the file holds of them, but for the time; nothing when there is none
-    Animation _autosave;
+    Animation _autosave, _next_try;
+    std::string _refusal;
     struct Uncertain {
         Change change;
         OwnedState before, after;

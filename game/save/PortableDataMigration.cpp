@@ -215,9 +215,10 @@ DataFolderResult migrate_active(PlayerDataRoot& data_root, const std::string& de
 } // namespace
 
 bool PortableDataMigration::legacy_files_present(const PlayerDataRoot& data_root) {
-    return std::ranges::any_of(PlayerDataRoot::PORTABLE_FILES, [&](std::string_view file) {
+    const auto exists = [&](std::string_view file) {
         return data_root.instance().files().exists(flat_path(data_root, file));
-    });
+    };
+    return data_root.missing_path().empty() && std::ranges::any_of(PlayerDataRoot::PORTABLE_FILES, exists);
 }
 
 DataFolderResult PortableDataMigration::migrate_legacy_to(PlayerDataRoot& data_root,

@@ -11,7 +11,8 @@ class PlayerDataRoot;
 // before.
 class PortableDataMigration {
 public:
-    // Older versions of the game kept their files loose in the private folder.
+    // Older versions of the game kept their files loose in the private folder. Whoever has a data
+    // folder that is missing just now has moved long ago: they are no longer his data.
     static bool legacy_files_present(const PlayerDataRoot& data_root);
 
     static DataFolderResult migrate_legacy_to(PlayerDataRoot& data_root, const std::string& destination);

@@ -18,11 +18,13 @@ public:
     };
 
     // The expected hash is that of the file when its store last read or wrote it; empty for no file. The time
-    // names a conflict copy, unless an earlier one of the same conflict gives its place.
+    // names a conflict copy, unless an earlier one of the same conflict gives its place. Nothing is a
+    // conflict when the whole data folder has gone to another place meanwhile.
     static Result write_guarded(const Files& files, const std::string& path, std::string_view bytes,
                                 const std::string& expected_hash, const std::string& conflict_directory,
                                 const std::string& device_id, const std::string& local_date_time,
-                                const std::string& earlier_copy = {});
+                                const std::string& earlier_copy = {},
+                                const std::function<bool()>& is_in_place = nullptr);
 
     // SHA-256 in lower-case hex; empty when there are no bytes.
     static std::string hash_bytes(std::string_view bytes);

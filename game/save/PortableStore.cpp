@@ -97,12 +97,13 @@ void PortableStore::save_soon() {
 void PortableStore::begin_writing(Value whole, Told finished) {
     finish_writing();
     if (_data_root) _data_root->follow_folder();
-    const auto tell = [this, finished = std::move(finished)](const Value& written, bool is_on_disk) {
-        _is_written = is_on_disk;
-        on_written(written, is_on_disk);
-        if (finished && !_is_ending) finished(is_on_disk);
+    const auto tell = [this, finished = std::move(finished)](const Value& written, const auto& result) {
+        _is_written = result.ok;
+        on_written(written, result);
+        if (finished && !_is_ending) finished(result.ok);
     };
-    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root) return tell(whole, false);
+    if (whole.is_null() || _is_write_blocked || !is_configured() || !_data_root)
+        return tell(whole, PortableFileGuard::Result());
     const Files& files = instance().files();
     const PortableFileGuard::Result before{.hash = _expected_hash, .conflict_path = _conflict_copy};
     const auto write = std::bind_front(PortableFileGuard::write_guarded, files, _path,
@@ -110,14 +111,15 @@ void PortableStore::begin_writing(Value whole, Told finished) {
                                        _data_root->conflict_directory(), _data_root->device_id(),
                                        instance().clock().local_date_time(), _conflict_copy);
     const auto write_if_there = [=, folder = _data_root->store_path()] {
-        return PlayerDataRoot::holds_data(files, folder) ? write() : before;
+        const auto is_there = [&] { return PlayerDataRoot::holds_data(files, folder); };
+        return is_there() ? write(is_there) : before;
     };
     _writing.start(*this, write_if_there, [=, this, whole = std::move(whole)](const auto& result) {
         if (result.conflict && !std::exchange(_has_told_of_conflict, true))
             _data_root->report_conflict(result.message, result.conflict_path);
         _expected_hash = result.hash;
         _conflict_copy = result.conflict_path;
-        tell(whole, result.ok);
+        tell(whole, result);
     });
 }
 

@@ -81,7 +81,7 @@ protected:
     bool is_writing() const { return _writing.is_under_way(); }
     // True when the last content came to the disk.
     bool finish_writing();
-    virtual void on_written(const Value& /*whole*/, bool /*is_on_disk*/) {}
+    virtual void on_written(const Value& /*whole*/, const PortableFileGuard::Result& /*result*/) {}
 
     // Saves a change; when that fails, the state is again what it was before.
     template <class State>

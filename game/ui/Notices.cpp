@@ -8,6 +8,7 @@
 #include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/save/PlayerDataRoot.h"
+#include "game/save/PlayerSaveManager.h"
 #include "game/ui/Dialogs.h"
 
 Dialog& Notices::_tell(const char* title, const std::string& text, Vec2 size) {
@@ -78,6 +79,18 @@ void Notices::_on_gone(bool is_gone) {
             "Player data out of reach",
             format("%s can't be reached.\n\nUntil it is back nothing is saved.", _data_root->store_path()),
             {560, 260});
+    });
+}
+
+void Notices::follow(PlayerSaveManager& saves) {
+    const auto tell = [this, &saves] {
+        if (_refused || saves.refusal().empty()) return;
+        _refused = &_tell("Player data can't be saved", saves.refusal(), {560, 260});
+    };
+    saves.refusal_changed.connect(this, [=, this] {
+        _withdraw(_refused);
+        // What can't be saved is taken back first, and the focus comes to rest where it will return to.
+        after(0.1, [=, this] { _tell_in_peace(tell); });
     });
 }
 

@@ -5,6 +5,7 @@
 
 class FishingSpot;
 class PlayerDataRoot;
+class PlayerSaveManager;
 
 // What a player must be told or asked wherever he is: that his data is in danger, and whether he trusts the
 // host that he joins.
@@ -12,6 +13,7 @@ class Notices : public Node {
 public:
     // Before the data folder is looked for, which may have something to tell.
     void follow(PlayerDataRoot& data_root);
+    void follow(PlayerSaveManager& saves);
     void follow(NetworkSession& session, FishingSpot& fishing_spot);
     void tell_of_unreadable_bans();
 
@@ -35,5 +37,5 @@ private:
     NetworkSession* _session = nullptr;
     FishingSpot* _fishing_spot = nullptr;
     std::vector<std::function<void()>> _due;
-    Ref<Dialog> _open_elsewhere, _gone, _trust, _identity;
+    Ref<Dialog> _open_elsewhere, _gone, _refused, _trust, _identity;
 };

@@ -142,7 +142,8 @@ struct Unsaved : testing::Test {
         games.run(1);
         games[0].spoil_saves(true);
         games[0].player.wallet->credit(70);
-        games.run(1);
+        visitor.wait();
+        visitor.press(Key::ENTER); // he has read why
         games[0].session.disconnect_session();
         games[0].session.server_lost.emit();
         EXPECT_FALSE(visitor.is_playing());
@@ -190,6 +191,27 @@ TEST_F(Unsaved, ProgressMovesToAnotherDiskWithTheDataFolder) {
     EXPECT_EQ(coins(), 71);
 }
 
+// Whoever pulls the plug right after he was told.
+TEST(Disk, HoldsWhatCountsForJobsTogetherWithTheFishAndItsSale) {
+    WholeGames games;
+    Angler angler(games, 0);
+    angler.go_to({3.4f, 2.5f, 5.6f}, {9.7f, 1.7f, 1});
+    const auto saved = [path = games[0].get<PlayerDataRoot>().path_for("player_save")](const char* count) {
+        return Json::parse(Files().read(path).value_or("0"))
+            .value()["jobs"]["statistics"][count]
+            .to_integer();
+    };
+    ASSERT_TRUE(games.run_until([&] { return angler.act(), !angler.landed.empty(); }, 300));
+    EXPECT_EQ(saved("fish_caught"), 1);
+
+    auto& sales = games[0].get<NetworkSaleService>();
+    bool is_sold = false;
+    sales.local_sale_finished.connect([&](const FishSaleOutcome& sale) { is_sold = sale.accepted; });
+    sales.request_local_sale({angler.landed[0]->catch_id});
+    ASSERT_TRUE(games.run_until([&] { return is_sold; }));
+    EXPECT_EQ(saved("fish_sold"), 1);
+}
+
 // Somebody tidies up while he plays.
 TEST(DataFolder, MayBeRenamedWhileTheGameRuns) {
     WholeGames games;
@@ -211,29 +233,27 @@ TEST(DataFolder, MayBeRenamedWhileTheGameRuns) {
     games.restart(0);
     EXPECT_EQ(games[0].get<PlayerDataRoot>().root_path(), before);
     EXPECT_EQ(games[0].player.wallet->get_balance(), 7);
+
+    games[0].instance.files().fails = [=](Files::Step step, const Files::Path&) {
+        if (step == Files::Step::SYNC) Files().move(before, after);
+        return false;
+    };
+    games[0].player.wallet->credit(8); // just while that is written
+    games.run(2);
+    EXPECT_FALSE(Files().exists(before));
+    EXPECT_TRUE(Files().list(after / "backups/conflicts").empty());
+    EXPECT_EQ(games[0].get<PlayerSaveManager>().inspect_save().wallet_balance, 15);
 }
 
-// As with a stick that is pulled out. Some leave an empty folder in their place.
-struct PulledStick : testing::TestWithParam<bool> {
+// Somebody who plays, and whose disk takes nothing more.
+struct LostDisk : testing::Test {
     WholeGames games{1, WholeGames::AT_TITLE};
     const Visitor visitor{games};
-    const Files::Path place = games[0].get<PlayerDataRoot>().root_path(),
-                      gone = games.folder(0) / ".Trash/data";
+    const Files::Path place = games[0].get<PlayerDataRoot>().root_path();
 
-    PulledStick() {
+    LostDisk() {
         visitor.flow().play_at_once();
         earn(1);
-    }
-    void pull() {
-        Files().make_folder(gone.parent_path());
-        std::filesystem::rename(place, gone);
-        if (GetParam()) Files().make_folder(place);
-    }
-    void put_back() {
-        EXPECT_TRUE(Files().list(place).empty());
-        std::filesystem::rename(gone, place);
-        games.run(2);
-        EXPECT_EQ(notice(), "");
     }
     void earn(int64_t coins) {
         games[0].player.wallet->credit(coins);
@@ -249,6 +269,68 @@ struct PulledStick : testing::TestWithParam<bool> {
             if (dialog.is_open()) text += dialog.require_at<Label>("Root/Panel/Column/Scroll/Text").text();
         });
         return text;
+    }
+};
+
+TEST_F(LostDisk, IsToldOnceAndTriedAgainUntilItTakesEverything) {
+    int error = 0;
+    games[0].instance.files().fails = [&](Files::Step step, const Files::Path& file) {
+        if (!error || step != Files::Step::WRITE || file.parent_path().filename() != "player") return false;
+        errno = error;
+        return true;
+    };
+    for (const auto& [why, advice] : std::map<int, std::string>{
+             {ENOSPC, "There is no room left on the disk of %s.\n\nMake some: until then nothing is saved."},
+             {EROFS, "%s can't be written to.\n\nMake sure that it isn't write-protected: until then "
+                     "nothing is saved."}}) {
+        error = why;
+        earn(2);
+        EXPECT_EQ(notice(), format(advice, (place / "player").string()));
+        visitor.press(Key::ENTER);
+        games.run(20);
+        earn(4);
+        EXPECT_EQ(notice(), "");
+        error = 0;
+        games.run(5);
+        EXPECT_EQ(saved_coins(), games[0].player.wallet->get_balance());
+
+        error = why;
+        earn(8);
+        EXPECT_NE(notice(), "");
+        error = 0;
+        games[0].player.wallet->credit(16);
+        games.run(0.6); // no later than usual
+        EXPECT_EQ(saved_coins(), games[0].player.wallet->get_balance());
+        EXPECT_EQ(notice(), "");
+    }
+    error = ENOSPC;
+    earn(32);
+    visitor.press(Key::ENTER);
+    visitor.flow().reset_progress();
+    visitor.flow().start_new_game();
+    earn(64);
+    EXPECT_NE(notice(), ""); // it is another game that may be lost
+    games[0].session.disconnect_session();
+    games[0].session.server_lost.emit();
+    games[0].instance.files().fails = nullptr;
+    games.run(5);
+    EXPECT_EQ(saved_coins(), games[0].player.wallet->get_balance());
+}
+
+// As with a stick that is pulled out. Some leave an empty folder in their place.
+struct PulledStick : LostDisk, testing::WithParamInterface<bool> {
+    const Files::Path gone = games.folder(0) / ".Trash/data";
+
+    void pull() {
+        Files().make_folder(gone.parent_path());
+        std::filesystem::rename(place, gone);
+        if (GetParam()) Files().make_folder(place);
+    }
+    void put_back() {
+        EXPECT_TRUE(Files().list(place).empty());
+        std::filesystem::rename(gone, place);
+        games.run(2);
+        EXPECT_EQ(notice(), "");
     }
     const std::string warning = place.string() + " can't be reached.\n\nUntil it is back nothing is saved.";
 };

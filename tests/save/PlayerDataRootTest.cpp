@@ -206,6 +206,18 @@ TEST(PlayerDataRoot, TakesAFolderAgainWhoseManifestIsDamaged) {
     }
 }
 
+TEST(PlayerDataRoot, OpensTheKnownFolderOnAFullDiskButChoosesNoneThere) {
+    const TestFolder folder;
+    ASSERT_TRUE(DataFolderGame(folder).data_root.select_new_root(folder / "data"));
+    DataFolderGame game(folder);
+    game.files().fails = [](Files::Step step, const Files::Path&) { return step == Files::Step::WRITE; };
+    EXPECT_TRUE(game.data_root.resolve()) << game.data_root.error_message();
+    for (const char* chosen : {"data", "other"}) {
+        EXPECT_FALSE(game.data_root.select_new_root(folder / chosen));
+        EXPECT_EQ(game.data_root.error_message(), "The Kelpmoor data folder is unavailable or unwritable.");
+    }
+}
+
 TEST(PlayerDataRoot, RefusesAFolderThatThePointerCannotName) {
     const TestFolder folder;
     DataFolderGame game(folder);

@@ -475,21 +475,18 @@ void NetworkFishingService::_on_target_outcome(int, const TargetOutcome& outcome
         if (Attempt* own = _find(_own_id())) own->is_kept = true;
         if (!_with.session.is_host()) _attempts.erase(_own_id());
         local_catch_received.emit(fish_catch);
+        _with.saves.begin_saving(); // with the jobs for which it counts; if it can't, the next save takes it
     }
     acknowledge_fishing_result.ask_host(outcome.result_id, fish_catch->catch_id);
 }
 
-// A fish that can't be saved now stays, and the next save takes it.
 void NetworkFishingService::_keep(const std::shared_ptr<FishCatch>& fish_catch) {
     const Belongings& owned = _with.owned;
-    if (!owned.inventory->contains_catch_id(fish_catch->catch_id)) {
-        const int64_t learned =
-            FishExperience::calculate_for_collection(fish_catch.get(), owned.collection_log);
-        owned.inventory->add_catch(fish_catch);
-        owned.collection_log->mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
-        owned.experience->award_experience(learned);
-    }
-    _with.saves.begin_saving();
+    if (owned.inventory->contains_catch_id(fish_catch->catch_id)) return;
+    const int64_t learned = FishExperience::calculate_for_collection(fish_catch.get(), owned.collection_log);
+    owned.inventory->add_catch(fish_catch);
+    owned.collection_log->mark_quality_discovered(fish_catch->fish_id, fish_catch->quality);
+    owned.experience->award_experience(learned);
 }
 
 // ---- Those who come and leave

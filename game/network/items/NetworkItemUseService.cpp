@@ -51,7 +51,7 @@ std::string NetworkItemUseService::request_use(const std::string& item_id) {
 }
 
 std::string NetworkItemUseService::check(const Request& asked, const Answer& granted) {
-    if (granted.item_id != asked.item_id) return FAILED;
+    if (granted.item_id != asked.item_id || !_with.owned.bag->owns_item(asked.item_id)) return FAILED;
     return _has_free(asked.item_id) ? "" : PlayerAssetReservationService::RESERVED;
 }
 

@@ -63,6 +63,12 @@ TEST(NetworkItemUseService, WhatOneUsesWorksOnEveryMachineOnceItIsGone) {
         EXPECT_EQ(player.bag->get_quantity("snack"), 1);
     }
     games[0].avatar(2)->set_water_recovery_active(false);
+    games[1].player.bag->add_item("energy_drink");
+    games.uses(1).request_use("energy_drink");
+    games[1].player.bag->remove_item("energy_drink"); // its purchase could not be saved
+    EXPECT_TRUE(games.run_until([&] { return !games.heard[1].empty(); }));
+    EXPECT_EQ(std::exchange(games.heard[1], {}), Words{"no Item use could not be completed."});
+
     games.uses(1).request_use("snack");
     games.uses(1).request_use("snack");
     games[1].session.disconnect_session();

@@ -63,6 +63,8 @@ TEST_F(PauseMenuTest, SaysWhetherTheGameIsSaved) {
     games[0].spoil_saves(true);
     visitor.click("SaveButton");
     EXPECT_EQ(visitor.feedback(), "save failed. previous save was preserved.");
+    visitor.wait();
+    visitor.press(Key::ENTER); // he has read why
     player.wallet->credit(1);
     visitor.click("QuitButton"); // asks, as something would be lost
     visitor.wait();

@@ -162,9 +162,13 @@ TEST_F(MissingStick, KeepsItsPlaceUntilItIsBack) {
 }
 
 TEST_F(MissingStick, IsLeftForTheFolderThatTheButtonNames) {
+    // What lay there before he had a stick is long out of date.
+    Files().write(instance.private_folder() / "player_save.json", R"({"save_version": 7})");
+    setup.ask();
     answer("Use This Folder");
     EXPECT_EQ(starts, 1);
     EXPECT_EQ(folder.root_path(), (documents / "KELPMOOR").string());
+    EXPECT_FALSE(Files().exists(folder.path_for("player_save")));
 }
 
 // Only whoever started the game so can name another one.

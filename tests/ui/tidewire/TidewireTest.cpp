@@ -114,6 +114,7 @@ TEST(Tidewire, PaysWhoeverClaimsWithWhateverHeHas) {
     press(InputEvent::key_press(Key::ENTER));
     EXPECT_EQ(laptop.text("Status"), "payment could not be completed");
     games[0].spoil_saves(false);
+    games.run(1); // until the notice has gone
     press(InputEvent::key_press(Key::ENTER));
     EXPECT_EQ(coins(), before + 10);
     EXPECT_EQ(laptop.text("Status"), "payment received — $10 and 0 xp");
