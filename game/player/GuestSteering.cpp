@@ -3,6 +3,7 @@
 #include "engine/core/Instance.h"
 #include "engine/physics/Physics.h"
 #include "game/player/Player.h"
+#include "game/player/PlayerLook.h"
 
 namespace {
 
@@ -24,6 +25,7 @@ void GuestSteering::hear(const MovementInput& input) {
     if (input.sequence <= _input.sequence) return;
     _input = input;
     _catch_up();
+    if (input.yaw) _look.set_yaw(float(*input.yaw)); // he may have turned round unheard
     _silent_ticks = 0;
     if (glm::length(input.axis) > 1) _input.axis = glm::normalize(input.axis);
     const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;

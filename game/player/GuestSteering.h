@@ -3,12 +3,13 @@
 #include "game/player/MovementInput.h"
 
 class Player;
+class PlayerLook;
 
 // Leads the host's copy of a guest's avatar by what he does in his own game. While nothing is heard of him it
 // walks on for a moment, then it waits; afterwards it is where he says, as far as feet carry him.
 class GuestSteering {
 public:
-    explicit GuestSteering(Player& player) : _player(player) {}
+    GuestSteering(Player& player, PlayerLook& look) : _player(player), _look(look) {}
 
     void hear(const MovementInput& input);
     const MovementInput& input() const { return _input; }
@@ -24,6 +25,7 @@ private:
     void _catch_up();
 
     Player& _player;
+    PlayerLook& _look;
     MovementInput _input; // the newest
     int _silent_ticks = 0;
     int _catching_up = 0;    // for so many ticks more his copy is where he says

@@ -12,7 +12,9 @@ void MovementInput::describe(Entries<MovementInput>& entries) {
     add_pose(entries, &MovementInput::pose);
     entries.add("jump_sequence", &MovementInput::jump_sequence);
     entries.add("position", &MovementInput::position);
+    entries.add("yaw", &MovementInput::yaw);
     entries.must([](const MovementInput& input) {
-        return std::max(std::abs(input.axis.x), std::abs(input.axis.y)) <= MOST_AXIS;
+        return std::max(std::abs(input.axis.x), std::abs(input.axis.y)) <= MOST_AXIS &&
+               std::abs(input.yaw.value_or(0)) <= MOST_YAW;
     });
 }

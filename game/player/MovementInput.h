@@ -15,6 +15,7 @@ struct MovementInput {
     Pose pose = Pose::STANDING;
     std::optional<int64_t> jump_sequence{}; // the first record that told of this jump
     std::optional<Vec3> position{};         // where the avatar is on his machine
+    std::optional<double> yaw{};            // and where it looks there, while it stands
 
     static void describe(Entries<MovementInput>& entries);
 };

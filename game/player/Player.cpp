@@ -29,7 +29,7 @@ float yaw_along(Vec3 direction) { return std::atan2(-direction.x, -direction.z);
 
 Player::Player()
     : _camera(std::make_unique<PlayerCamera>(*this)), _look(std::make_unique<PlayerLook>(*this)),
-      _guest_steering(std::make_unique<GuestSteering>(*this)),
+      _guest_steering(std::make_unique<GuestSteering>(*this, *_look)),
       _replication(std::make_unique<PlayerReplication>(*this, *_look)) {
     layer = 2;
     set_tick_enabled(true);
@@ -120,7 +120,7 @@ void Player::on_tick(double seconds) {
     const bool is_flying = is_local_control_enabled() && _camera->is_free();
     if (is_flying) _camera->fly(seconds);
 
-    if (jumps) _choose_pose(Pose::STANDING);
+    if (jumps) set_pose(Pose::STANDING);
     if (_pose != Pose::STANDING || _water_recovery_active) return _stand_still();
 
     if (is_flying) {
@@ -203,14 +203,9 @@ bool Player::is_sitting() const { return _pose == Pose::SITTING; }
 
 void Player::toggle_pose(Pose pose) {
     if (_pose == pose)
-        _choose_pose(Pose::STANDING);
+        set_pose(Pose::STANDING);
     else if (_look->can_take(pose))
-        _choose_pose(pose);
-}
-
-void Player::_choose_pose(Pose pose) {
-    if (_pose != pose && is_local_control_enabled()) _replication->tell_of_pose();
-    set_pose(pose);
+        set_pose(pose);
 }
 
 void Player::set_pose(Pose pose) {
@@ -302,6 +297,7 @@ MovementInput Player::capture_network_input(int64_t sequence) {
     now.sequence = sequence;
     now.pose = _pose;
     now.position = world_position();
+    if (now.axis == Vec2(0) && !_rotation_before_showcase) now.yaw = _look->yaw();
     return _replication->capture(now, may_walk);
 }
 

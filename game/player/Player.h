@@ -192,7 +192,6 @@ private:
     void _fall(double seconds, float multiplier);
     bool _take_jump_request();
     void _stand_still() { velocity = {0, 0, 0}; }
-    void _choose_pose(Pose pose);
     float _turn_toward(Vec3 direction) const;
 
     void _present_appearance();

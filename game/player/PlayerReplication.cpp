@@ -16,13 +16,7 @@ constexpr int MOST_PULLS = 18;
 
 // ---- In the game of its player
 
-void PlayerReplication::tell_of_pose() {
-    _is_pose_untold = true;
-    _pose_told_in.reset();
-}
-
 MovementInput PlayerReplication::capture(MovementInput now, bool may_jump) {
-    if (std::exchange(_is_pose_untold, false)) _pose_told_in = now.sequence;
     _path.add(now.sequence, _player.world_position());
     // A late word from the water would take him back into it, and one after a leap both would change places.
     if (_has_leapt || (_player.is_water_recovery_active() && _ashore.empty())) now.position.reset();
@@ -35,9 +29,6 @@ MovementInput PlayerReplication::capture(MovementInput now, bool may_jump) {
 }
 
 void PlayerReplication::compare(const MovementSnapshot& seen) {
-    // What the host knew before it heard of the pose doesn't end it.
-    if (_pose_told_in && seen.acknowledged_input >= *_pose_told_in) _pose_told_in.reset();
-    if (!_is_pose_untold && !_pose_told_in) _player.set_pose(seen.pose);
     // The host's view is older than a rescue that runs here or has just put the avatar ashore.
     if (_player.is_water_recovery_active() || _player.instance().clock().seconds() < _rescue_expected_until)
         return;
@@ -104,7 +95,6 @@ void PlayerReplication::teleport(const MovementSnapshot& snapshot) {
     if (!_is_rescue(snapshot)) {
         _take_place(snapshot);
         _aim = snapshot;
-        _player.set_pose(snapshot.pose);
     }
     _correction.reset();
     _path.leap(_player.world_position());

@@ -16,9 +16,8 @@ public:
 
     // ---- In the game of its player
 
-    // He has jumped, or taken another pose: the host is to hear of it.
+    // The host is to hear of it.
     void tell_of_jump() { _has_jumped = true; }
-    void tell_of_pose();
     void forget_last_game() {
         _has_jumped = _has_leapt = false;
         _ashore.clear();
@@ -49,8 +48,6 @@ private:
 
     bool _has_jumped = false; // since the last record
     int64_t _last_jump = 0;   // the first record that told of it
-    bool _is_pose_untold = false;
-    std::optional<int64_t> _pose_told_in; // while the host has yet to answer that record
     PredictedPath _path;
     std::optional<Vec3> _correction; // from where it is to where the host sees it
     int _pulls = 0;                  // in a row, while he stands

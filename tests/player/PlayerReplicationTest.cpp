@@ -187,6 +187,44 @@ TEST(PlayerReplication, WhoeverWasSilentCanOnlyHaveWalkedOn) {
     EXPECT_FALSE(is_believed(0.1, {1, 0, 0})); // he goes by himself
 }
 
+// He taps a key to look at the water behind him, and then fishes there.
+TEST(PlayerReplication, WhoeverTurnedRoundUnheardIsSeenToLookThere) {
+    Meeting meeting;
+    const Player &own = *meeting.there.guest, &copy = *meeting.here.guest;
+    meeting.run(0.5);
+    for (const auto& [silence, key] : {std::pair(0.5, 's'), {1.0, 'w'}, {3.0, 's'}}) {
+        meeting.is_guest_heard = false;
+        meeting.there.hold(key_of(key));
+        meeting.run(0.2);
+        meeting.there.hold(key_of(key), false);
+        meeting.run(silence - 0.2);
+        meeting.is_guest_heard = true;
+        meeting.run(0.1);
+        EXPECT_GT(glm::dot(copy.get_facing_direction(), own.get_facing_direction()), 0.99f) << silence;
+    }
+}
+
+// The first record that arrives tells of both.
+TEST(PlayerReplication, WhoeverJumpedAndSatDownStaysSitting) {
+    Meeting meeting;
+    Player &own = *meeting.there.guest, &copy = *meeting.here.guest;
+    meeting.run(0.5);
+    meeting.is_guest_heard = false;
+    meeting.there.hold(Key::SPACE), meeting.there.hold(Key::SPACE, false);
+    meeting.run(0.1);
+    own.toggle_sitting();
+    meeting.run(0.1);
+    meeting.is_guest_heard = true;
+    for (int i = 0; i < 60; ++i) {
+        meeting.step();
+        EXPECT_TRUE(own.is_sitting()) << i;
+    }
+    EXPECT_TRUE(copy.is_sitting());
+    copy.set_pose(Pose::STANDING); // as the host may still see him
+    own.apply_network_teleport(copy.make_network_snapshot(2));
+    EXPECT_TRUE(own.is_sitting());
+}
+
 // Presses in every tick around the landing.
 TEST(PlayerReplication, OnlyAPressThatLedToAJumpIsSent) {
     Meeting meeting;

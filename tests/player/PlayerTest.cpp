@@ -319,6 +319,7 @@ TEST_F(PlayerTest, ShowsACatchAndGivesEverythingBack) {
     EXPECT_TRUE(catch_display.is_visible());
     EXPECT_FALSE(player.get_fishing_rod()->is_visible());
     EXPECT_FALSE(player.is_camera_input_enabled());
+    EXPECT_FALSE(player.capture_network_input(1).yaw); // others stand elsewhere
     const Vec3 to_camera = player.get_gameplay_camera()->world_position() - player.position();
     EXPECT_GT(glm::dot(glm::normalize(Vec3(to_camera.x, 0, to_camera.z)), player.get_facing_direction()),
               0.98f);

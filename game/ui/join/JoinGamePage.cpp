@@ -104,7 +104,7 @@ void JoinGamePage::open_page(const std::string& endpoint_text) {
         _address->set_text(FIRST_ADDRESS);
     set_visible(true);
     UtilityPageStyle::animate_in(*this);
-    _set_mode(_mode);
+    _set_mode(endpoint_text.empty() ? _mode : Mode::DIRECT);
 }
 
 void JoinGamePage::close_page() {

@@ -291,6 +291,8 @@ TEST(MovementRelay, ActsOnlyOnSoundInput) {
         {"sprint", nullptr},  {"sneak", "yes"},          {"slow_walk", 0},
         {"sitting", 1}};
     for (const auto& [key, value] : wrong) EXPECT_FALSE(is_taken(key, value, 0.05)) << key;
+    EXPECT_TRUE(is_taken("yaw", -628.3, 5));
+    EXPECT_FALSE(is_taken("yaw", -629, 0.05));
 }
 
 TEST(MovementRelay, TheHostPutsPlayersAshoreForEverybody) {

@@ -63,6 +63,13 @@ TEST_F(JoinPageTest, AsksForWhatWasTyped) {
     page.close_page();
     page.open_page();
     EXPECT_EQ(page.require<TextField>("Address").text(), "host:99999");
+
+    // He had joined from the list, and the connection was lost.
+    press_on("RecentButton");
+    page.close_page();
+    page.open_page("pond.example:7777");
+    press_on("JoinButton");
+    EXPECT_EQ(requests.back(), "pond.example:7777");
 }
 
 TEST_F(JoinPageTest, KeepsServersUnderNames) {
