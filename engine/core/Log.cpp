@@ -6,6 +6,7 @@ void Log::write(LogLevel level, std::string text) {
     constexpr size_t MOST_LINES = 1000;
     constexpr const char* NAMES[] = {"info", "warning", "error"};
     std::ranges::replace(text, '\n', ' ');
+    const std::lock_guard lock(_writing);
     if (_is_printed) std::fprintf(stderr, "%s: %s\n", NAMES[int(level)], text.c_str());
     _lines.push_back({level, std::move(text)});
     if (_lines.size() > MOST_LINES) _lines.pop_front();

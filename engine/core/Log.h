@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <mutex>
 #include <string>
 
 #include "engine/core/Text.h"
@@ -27,6 +28,7 @@ public:
     void error(std::string_view pattern, const Arguments&... arguments) {
         write(LogLevel::ERROR, format(pattern, arguments...));
     }
+    // Several threads may write, but only one reads, when the others are done.
     void write(LogLevel level, std::string text);
 
     // The newest lines, oldest first.
@@ -39,6 +41,7 @@ public:
     void set_printed(bool printed) { _is_printed = printed; }
 
 private:
+    std::mutex _writing;
     std::deque<Line> _lines;
     bool _is_printed = true;
 };

@@ -41,6 +41,7 @@ unsigned words_asked_for(const std::string& text) {
 } // namespace
 
 void StageShaders::begin_picture(const Light& light, bool may_wait) {
+    static_assert((DARK | WET | FOGGY) == THINNED - 1, "each number below THINNED is a light, word by word");
     _light = light;
     if (_rehearsed_light)
         _light = {.is_dark = bool(*_rehearsed_light & DARK),
@@ -64,9 +65,7 @@ Shader* StageShaders::get(const std::string& name, const Parts& parts) {
                            tell(BROAD, parts.is_broad && all_over && !has_all) |
                            tell(SKINNED, parts.is_skinned) | tell(SPARSE, parts.is_sparse) |
                            tell(SEE_THROUGH, parts.is_see_through);
-    const int kind = parts.is_skinned | parts.is_sparse << 1 | parts.is_low << 2 | parts.is_broad << 3 |
-                     parts.is_see_through << 4;
-    Shader*& last = file.last[size_t(kind)];
+    Shader*& last = file.last[parts.kind()];
     if (const auto known = file.made.find(words); known != file.made.end()) {
         known->second.last_seen = _pictures_drawn;
         return last = known->second.shader.get();

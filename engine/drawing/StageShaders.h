@@ -20,6 +20,12 @@ public:
         bool is_broad = false;    // its triangles are large
         bool is_low = false;      // the sky below the horizon
         float clear_until = 0.3f; // in so much haze, no banks of fog are seen before it yet
+
+        // Every mix of the others has its own number below this one.
+        static constexpr size_t KINDS = 1 << 5;
+        size_t kind() const {
+            return is_skinned | is_sparse << 1 | is_see_through << 2 | is_broad << 3 | is_low << 4;
+        }
     };
 
     // Where the next picture may bring what is still missing, such as the first glow of a lamp at dusk, each
@@ -45,7 +51,7 @@ private:
     struct File {
         unsigned asked_for = 0;
         std::unordered_map<unsigned, Made> made;
-        std::array<Shader*, 32> last{}; // by the parts of what they drew
+        std::array<Shader*, Parts::KINDS> last{}; // by the parts of what they drew
         std::vector<unsigned> rehearsed;
     };
 

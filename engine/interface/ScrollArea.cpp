@@ -18,8 +18,7 @@ void ScrollArea::describe(Fields& fields) {
     fields.add("scrolling_enabled", &ScrollArea::set_scrolling_enabled);
     fields.add("follows_end", &ScrollArea::set_follows_end);
     fields.add("step", &ScrollArea::set_step);
-    fields.add<ScrollArea, float>("bar_width",
-                                  [](ScrollArea& area, float width) { area._bar.width = width; });
+    fields.add("bar_width", &ScrollArea::set_bar_width);
     const auto add_look = [&](const char* name, std::optional<Style> Bar::*part) {
         fields.add<ScrollArea, Style>(
             name, [part](ScrollArea& area, const Style& look) { area._bar.*part = look; });
@@ -59,8 +58,8 @@ void ScrollArea::set_offset(float offset) {
     arrange_children();
 }
 
-void ScrollArea::set_bar(const Bar& bar) {
-    _bar = bar;
+void ScrollArea::set_bar_width(float width) {
+    _bar.width = width;
     if (is_in_tree()) arrange_children();
 }
 

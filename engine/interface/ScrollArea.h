@@ -8,12 +8,6 @@
 // only a long text, let it take the focus itself.
 class ScrollArea : public Control {
 public:
-    // Without looks of its own the bar has those of the theme. Without a width there is none.
-    struct Bar {
-        float width = 8;
-        std::optional<Style> trough, handle, handle_held;
-    };
-
     ScrollArea() {
         set_clips(true);
         set_pointer(Pointer::PASS);
@@ -31,8 +25,8 @@ public:
     void set_scrolling_enabled(bool enabled) { _is_enabled = enabled; }
     // How far the wheel and the arrows go.
     void set_step(float step) { _step = step; }
-    void set_bar(const Bar& bar);
-    float room_of_bar() const; // beside what is in it, while there is more than can be seen
+    void set_bar_width(float width); // without one there is no bar
+    float room_of_bar() const;       // beside what is in it, while there is more than can be seen
     // Stays at the end while there comes more, as a chat does, unless somebody has scrolled away from it.
     void set_follows_end(bool follows) { _follows_end = follows; }
     // Moves as little as it takes to show a control inside, or a part of it.
@@ -57,6 +51,12 @@ protected:
     void arrange_children() override;
 
 private:
+    // Without looks of its own it has those of the theme.
+    struct Bar {
+        float width = 8;
+        std::optional<Style> trough, handle, handle_held;
+    };
+
     void _show_focused();
     void _tell();
     float _way_of(const InputEvent& event) const; // 0 for keys that turn no page

@@ -38,6 +38,7 @@ void set_up_session(const GameParts& game) {
     game.add<NetworkPlayerListService>({.session = game.session,
                                         .relationships = game.get<PlayerRelationshipStore>(),
                                         .host_bans = bans,
+                                        .known_players = game.get<KnownPlayerStore>(),
                                         .spawn_service = game.avatars});
     game.player.apply_appearance_snapshot(look.get_snapshot());
     game.session.set_local_appearance_snapshot(look.get_snapshot());

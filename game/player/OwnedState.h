@@ -6,8 +6,9 @@
 
 struct Belongings;
 
-// All that is kept of what a player owns, as it is at one moment. Whoever owns something new in a later game
-// adds it here, and it is saved, put back and begun anew like everything else.
+// All that is kept of what a player owns, as it is at one moment. What is added here needs its lines below in
+// of(), put_into() and without_change(), in PlayerSaveManager's setup() and content(), and in
+// LoadSnapshot.cpp.
 struct OwnedState {
     FishInventory::Catches catches; // the very fish, and no copies
     int64_t next_catch_sequence = 1;

@@ -93,10 +93,10 @@ void PlayerSaveManager::_mark_dirty() {
 }
 
 bool PlayerSaveManager::save_now() {
-    bool is_on_disk = false;
-    save_now([&](bool is_saved) { is_on_disk = is_saved; });
+    const auto is_on_disk = std::make_shared<bool>(); // in the midst of a change it comes later
+    save_now([is_on_disk](bool is_saved) { *is_on_disk = is_saved; });
     become_certain();
-    return is_on_disk;
+    return *is_on_disk;
 }
 
 void PlayerSaveManager::save_now(const Told& finished) {
@@ -335,7 +335,7 @@ bool PlayerSaveManager::load_player_data() {
         return false;
     }
     _is_dirty = false;
-    if (const auto whole = read_file()) _saved = *whole;
+    if (const auto whole = read_file()) _saved = *whole; // of which content() keeps what is unknown here
     _saved = without_time(content());
     instance().log().info("Loaded player save version %d with %d catches.", SAVE_VERSION,
                           reading.snapshot->catches.size());

@@ -15,6 +15,8 @@ public:
     int get_active_device_id() const { return _active_device_id; }
     const std::string& get_active_controller_name() const { return _active_controller_name; }
     Signal<const std::string&> active_controller_changed; // its name
+    // While it is kept, nobody takes its place by touching another one.
+    void set_active_kept(bool is_kept) { _is_active_kept = is_kept; }
 
     // How far a role is pressed, from 0 to 1.
     double get_role_strength(std::string_view role) const;
@@ -95,6 +97,7 @@ private:
     std::string _path() const;
 
     int _active_device_id = 0;
+    bool _is_active_kept = false;
     std::string _active_controller_name = "controller", _active_profile_key = "default";
     Dictionary _profiles; // by key, as they stand in the file
     ControllerBindings _active_bindings = default_bindings();

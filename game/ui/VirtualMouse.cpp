@@ -70,6 +70,7 @@ void VirtualMouse::set_available(bool is_available) {
 
 void VirtualMouse::_begin() {
     _is_active = true;
+    _controllers->set_active_kept(true);
     _player->hold_camera_input(INPUT_OWNER);
     _fishing_spot->set_local_menu_input_suppressed(INPUT_OWNER, true);
     if (Window* window = instance().window()) window->set_pointer_visible(false);
@@ -85,6 +86,7 @@ void VirtualMouse::_end() {
     _set_button(MouseButton::RIGHT, false);
     _is_active = false;
     _cursor->set_visible(false);
+    if (_controllers) _controllers->set_active_kept(false);
     if (_fishing_spot) _fishing_spot->set_local_menu_input_suppressed(INPUT_OWNER, false);
     if (_player) _player->release_camera_input(INPUT_OWNER);
     if (Window* window = instance().window()) window->set_pointer_visible(true);

@@ -77,7 +77,7 @@ TEST_F(ScrollAreaTest, IsMovedByItsBarAndByWhatLiesInIt) {
     EXPECT_EQ(presses, 0);
     pull({50, 100}, {55, 103}); // an unsteady hand still presses
     EXPECT_EQ(presses, 1);
-    area.set_bar({.width = 0});
+    area.set_bar_width(0);
     step();
     EXPECT_EQ(rows[0]->size().x, 200);
 }

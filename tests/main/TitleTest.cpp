@@ -155,6 +155,11 @@ TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
     EXPECT_EQ(visitor.feedback(),
               "Could not initialize local progression. Existing data was preserved where possible.");
     EXPECT_FALSE(games[0].session.is_gameplay_session_active());
+    visitor.click("DeleteSaveButton");
+    visitor.wait();
+    visitor.click("ConfirmButton");
+    EXPECT_EQ(visitor.feedback(), "reset failed. your progression was preserved.");
+    visitor.wait();
     keep_everything(false);
     visitor.click("NewGameButton");
     visitor.wait();

@@ -12,6 +12,7 @@ Person::Person(SessionGame& game)
           NetworkPlayerListService::Collaborators{.session = game.session,
                                                   .relationships = relationships,
                                                   .host_bans = game.host_bans,
+                                                  .known_players = game.known_players,
                                                   .spawn_service = game.spawn_service})) {
     const auto report = [this](bool success, const std::string& message) {
         heard.push_back((success ? "yes: " : "no: ") + message);

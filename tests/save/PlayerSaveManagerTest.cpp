@@ -41,6 +41,10 @@ void live_a_little(SavedGame& game) {
     game.art.restore_mask(4097);
     game.experience.restore_total_experience(123456);
     game.time.advance_time(200.7);
+    // Is a name missing here? Then he needs some of that above, and progress() must tell of it.
+    [[maybe_unused]] const auto& [catches, next_sequence, ids, masks, balance, items, baits, gifts, slots,
+                                  fish_slots, slot, reel, barrier, cooler, art, experience] =
+        OwnedState::of(game.owned);
 }
 
 std::vector<std::string> folder_of(SavedGame& game) {
@@ -335,7 +339,7 @@ TEST(PlayerSaveManager, LeavesNothingUndecidedWhoeverAsks) {
                                game.saves.become_certain();
                                told += "left";
                            }});
-    game.saves.commit({.make = [&] { return game.wallet.debit(4); },
+    game.saves.commit({.make = [&] { return !game.saves.save_now() && game.wallet.debit(4); },
                        .finished = [&](bool is_saved) { told += is_saved ? "bought, " : "failed, "; }});
     EXPECT_TRUE(game.run_until([&] { return told.ends_with("left"); }));
     EXPECT_EQ(told, "bought, left");

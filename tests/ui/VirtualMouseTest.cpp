@@ -17,7 +17,8 @@ TEST(VirtualMouse, MovesAndPressesThePointerWhileTheTriggerIsHeld) {
     WholeGames games;
     Input& input = games[0].instance.input();
     auto& mouse = games[0].get<GameUI>().require<VirtualMouse>("VirtualMouse");
-    input.connect_controller({.id = 0, .is_layout_known = true}, std::vector<double>(6, 0.0));
+    for (const int id : {0, 1})
+        input.connect_controller({.id = id, .is_layout_known = true}, std::vector<double>(6, 0.0));
     games.run(0.1);
     const auto move = [&](int axis, double value) {
         input.push(InputEvent::controller_move(0, axis, value));
@@ -34,6 +35,9 @@ TEST(VirtualMouse, MovesAndPressesThePointerWhileTheTriggerIsHeld) {
     expect_active(true);
     EXPECT_EQ(input.mouse_position(), Vec2(640, 360));
     move(RIGHT_TRIGGER, 0.4);
+    expect_active(true);
+    input.push(InputEvent::controller_move(1, LEFT_TRIGGER, 0.5)); // somebody picks up the other one
+    games.run(0.1);
     expect_active(true);
 
     input.push(InputEvent::controller_move(0, RIGHT_STICK_X, 1));

@@ -47,13 +47,13 @@ struct IslandWalk : testing::Test {
         return {int(std::lround(place.x / CELL)), int(std::lround(place.z / CELL))};
     }
 
-    void steer(Player& walker, const Errand& errand, bool is_walking, bool jumps) {
+    void steer(Player& walker, const Errand& errand, bool is_walking, bool jumps, bool sprints = true) {
         const double yaw = errand.direction * 2 * PI / DIRECTIONS;
         walker.apply_authoritative_network_input({.sequence = ++sequence,
                                                   .axis = {0, is_walking ? -1 : 0},
                                                   .camera_yaw = yaw,
                                                   .jump = jumps,
-                                                  .sprint = true});
+                                                  .sprint = sprints});
     }
     // Where each of them comes out: on land, or at the safe place to which the water brings him.
     std::vector<Vec3> send(const std::vector<Errand>& errands) {
@@ -141,6 +141,37 @@ TEST_F(IslandWalk, NobodyIsEverStuckStrandedOrUnderTheGround) {
         }
     EXPECT_GT(places, 300);
     EXPECT_LT(missed, places / 20);
+}
+
+// At a walk, without a jump.
+TEST_F(IslandWalk, NoPocketHoldsWhoeverWalks) {
+    constexpr float APART = 0.4f, AWAY = 0.3f;
+    std::vector<Vec3> places;
+    for (float x = -24; x <= 26; x += APART)
+        for (float z = -24; z <= 24; z += APART) {
+            const Vec3 above(x, 30, z);
+            const auto ground = game.instance.physics().ray(above, above - UP * 60.0f);
+            if (ground && ground->point.y > 0.3f) places.push_back(ground->point + UP * 0.05f);
+        }
+    // Whoever slides into one comes no further, wherever he turns next.
+    for (int turn = 0; turn <= DIRECTIONS; ++turn) {
+        std::vector<Vec3> held;
+        for (size_t first = 0; first < places.size(); first += WALKERS) {
+            const size_t count = std::min(places.size() - first, size_t(WALKERS));
+            for (size_t i = 0; i < count; ++i) {
+                walkers[i]->place_at({places[first + i]});
+                steer(*walkers[i], {.direction = turn}, turn > 0, false, false);
+            }
+            game.step(0.35);
+            for (size_t i = 0; i < count; ++i) {
+                const Vec3 place = walkers[i]->position(), way = place - places[first + i];
+                if (std::hypot(way.x, way.z) < AWAY) held.push_back(place);
+            }
+        }
+        places = std::move(held);
+    }
+    for (const Vec3& place : places)
+        ADD_FAILURE() << "held at " << place.x << " " << place.y << " " << place.z;
 }
 
 } // namespace

@@ -15,6 +15,7 @@
 #include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/players/HostBanStore.h"
+#include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkPlayerListService.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/players/NetworkProfileService.h"
@@ -255,6 +256,7 @@ void show_players(Node& scene) {
         .session = scene.add_new<NetworkSession>("Session"),
         .relationships = scene.add_new<PlayerRelationshipStore>("Relationships"),
         .host_bans = scene.add_new<HostBanStore>("Bans"),
+        .known_players = scene.add_new<KnownPlayerStore>("KnownPlayers"),
         .spawn_service = scene.add_new<PlayerSpawnService>("Avatars")};
     page.setup(scene.add_new<FullHouse>("Players", nobody));
     page.activate();

@@ -11,10 +11,14 @@ std::string KnownPlayerStore::key_of(const Value& record) const {
 
 std::string KnownPlayerStore::identity_status(const std::string& fingerprint,
                                               const std::string& display_name) {
-    if (records().has(fingerprint)) return std::string(KNOWN);
+    return records().has(fingerprint) ? std::string(KNOWN) : newcomer_status(fingerprint, display_name);
+}
+
+std::string KnownPlayerStore::newcomer_status(const std::string& fingerprint,
+                                              const std::string& display_name) {
     const bool is_familiar = std::ranges::any_of(records(), [&](const Value::Entry& record) {
         const std::string* last_name = record.value["last_known_display_name"].to_text();
-        return last_name && Text::look_alike(*last_name, display_name);
+        return record.key != fingerprint && last_name && Text::look_alike(*last_name, display_name);
     });
     return std::string(is_familiar ? FAMILIAR_NAME : NEW);
 }

@@ -14,6 +14,8 @@ public:
     std::string observe(const std::string& fingerprint, const std::string& display_name);
     // The same without remembering anything.
     std::string identity_status(const std::string& fingerprint, const std::string& display_name);
+    // What is to be said of somebody who wasn't known when he came and is now called so.
+    std::string newcomer_status(const std::string& fingerprint, const std::string& display_name);
     Dictionary get_record(const std::string& fingerprint);
 
 private:

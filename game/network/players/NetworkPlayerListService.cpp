@@ -15,7 +15,7 @@ NetworkPlayerListService::NetworkPlayerListService(const Collaborators& collabor
     session.peer_authenticated.connect(this, &Self::_on_roster_changed);
     session.peer_count_changed.connect(this, &Self::_on_roster_changed);
     session.peer_removed.connect(this, &Self::_on_peer_removed);
-    session.peer_display_name_changed.connect(this, &Self::_announce_change);
+    session.peer_display_name_changed.connect(this, &Self::_on_name_changed);
     session.game_over.connect(this, &Self::_on_game_over);
     session.state_changed.connect(this, &Self::_announce_change);
     _with.relationships.relationship_changed.connect(this, &Self::_on_relationship_changed);
@@ -41,15 +41,15 @@ std::vector<PlayerListEntry> NetworkPlayerListService::get_entries() {
         const bool is_blocked = is_locally_blocked(fingerprint);
         if (!record->identity_authenticated || (is_blocked && !is_local)) continue;
         const bool can_remove = is_local_host() && !is_local && !is_host;
-        const auto status = _first_status.find(peer_id);
+        const auto verdict = _verdicts.find(peer_id);
         entries.push_back({.peer_id = peer_id,
                            .full_fingerprint = fingerprint,
                            .compact_fingerprint = NetworkIdentityCrypto::compact_suffix(fingerprint),
                            .display_name = record->shown_name(),
                            .is_host = is_host,
                            .is_local_player = is_local,
-                           .continuity_state = status != _first_status.end()
-                                                   ? status->second
+                           .continuity_state = verdict != _verdicts.end()
+                                                   ? verdict->second.status
                                                    : std::string(KnownPlayerStore::KNOWN),
                            .ping_to_host_ms = session.get_peer_rtt_ms(peer_id),
                            .muted = _with.relationships.is_muted(fingerprint),
@@ -78,7 +78,17 @@ int NetworkPlayerListService::_find_peer(const std::string& fingerprint) const {
 
 // The store remembers whoever was met, so a moment later nobody would seem new any more.
 void NetworkPlayerListService::_on_peer_observed(int peer_id, const std::string& status) {
-    _first_status[peer_id] = status;
+    _verdicts[peer_id] = {_with.session.get_peer_record(peer_id)->display_name, status};
+}
+
+// A stranger may take a friend's name later, or give one back. A new look alone says nothing.
+void NetworkPlayerListService::_on_name_changed(int peer_id, const std::string& name) {
+    const auto found = _verdicts.find(peer_id);
+    if (found != _verdicts.end() && found->second.status != KnownPlayerStore::KNOWN &&
+        found->second.name != name)
+        found->second = {name, _with.known_players.newcomer_status(
+                                   _with.session.get_peer_record(peer_id)->identity_fingerprint, name)};
+    _announce_change();
 }
 
 void NetworkPlayerListService::_on_roster_changed() {
@@ -100,7 +110,7 @@ void NetworkPlayerListService::_meet_newcomers() {
 void NetworkPlayerListService::_on_peer_removed(int peer_id) {
     const std::string fingerprint = std::exchange(_met[peer_id], {});
     _met.erase(peer_id);
-    _first_status.erase(peer_id);
+    _verdicts.erase(peer_id);
     _told_blocks.erase(fingerprint);
     std::erase_if(_blocks, [&](const auto& block) {
         return block.first == fingerprint || block.second == fingerprint;
@@ -110,7 +120,7 @@ void NetworkPlayerListService::_on_peer_removed(int peer_id) {
 
 void NetworkPlayerListService::_on_game_over() {
     _met.clear();
-    _first_status.clear();
+    _verdicts.clear();
     _told_blocks.clear();
     _blocks.clear();
 }

@@ -8,6 +8,7 @@
 #include "game/network/players/SessionArtwork.h"
 
 class HostBanStore;
+class KnownPlayerStore;
 class NetworkSession;
 class PlayerRelationshipStore;
 class PlayerSpawnService;
@@ -20,6 +21,7 @@ public:
         NetworkSession& session;
         PlayerRelationshipStore& relationships;
         HostBanStore& host_bans;
+        KnownPlayerStore& known_players;
         PlayerSpawnService& spawn_service;
     };
     explicit NetworkPlayerListService(const Collaborators& collaborators);
@@ -75,6 +77,7 @@ private:
 
     void _on_roster_changed();
     void _on_peer_observed(int peer_id, const std::string& status);
+    void _on_name_changed(int peer_id, const std::string& name);
     void _on_peer_removed(int peer_id);
     void _on_game_over();
     void _on_relationship_changed(const std::string& fingerprint);
@@ -88,9 +91,12 @@ private:
 
     Collaborators _with;
     Ref<SessionArtwork> _artwork;
-    std::map<int, std::string> _met;          // fingerprints of those seen in this game
-    std::map<int, std::string> _first_status; // what was known of them when they came
-    std::set<std::string> _told_blocks;       // whom the host knows this player to block
+    std::map<int, std::string> _met; // fingerprints of those seen in this game
+    struct Verdict {
+        std::string name, status;
+    };
+    std::map<int, Verdict> _verdicts;   // what is to be said of them under this name
+    std::set<std::string> _told_blocks; // whom the host knows this player to block
     // On a host: who blocks whom. Only he who blocked can lift it.
     std::set<std::pair<std::string, std::string>> _blocks;
 };

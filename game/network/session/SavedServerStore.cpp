@@ -124,7 +124,7 @@ std::optional<SavedServerEntry> SavedServerStore::save_or_update_entry(const std
                                                                        const std::string& entry_id) {
     const std::string name = Text::trim(display_name);
     if (!endpoint.is_valid() || !is_name(name)) return std::nullopt;
-    Servers& saved = _loaded()._saved;
+    Servers &saved = _loaded()._saved, before = saved;
     SavedServerEntry* target = entry_id.empty() ? nullptr : find_by_id(saved, entry_id);
     for (const SavedServerEntry& other : saved)
         if (&other != target && other.normalized_endpoint == endpoint.normalized_display) return std::nullopt;
@@ -136,22 +136,24 @@ std::optional<SavedServerEntry> SavedServerStore::save_or_update_entry(const std
     target->set_endpoint(endpoint);
     target->updated_at_unix = _now();
     const SavedServerEntry result = *target;
-    return _tell(save()) ? std::optional(result) : std::nullopt;
+    return _tell(save_or_restore(saved, std::move(before))) ? std::optional(result) : std::nullopt;
 }
 
 bool SavedServerStore::_remove(Servers& entries, const std::string& entry_id) {
     const SavedServerEntry* entry = find_by_id(entries, entry_id);
     if (!entry) return false;
+    Servers before = entries;
     entries.erase(entries.begin() + (entry - entries.data()));
-    return _tell(save());
+    return _tell(save_or_restore(entries, std::move(before)));
 }
 
 bool SavedServerStore::set_favorite(const std::string& entry_id, bool favorite) {
     SavedServerEntry* entry = find_by_id(_loaded()._saved, entry_id);
     if (!entry) return false;
+    Servers before = _saved;
     entry->favorite = favorite;
     entry->updated_at_unix = _now();
-    return _tell(save());
+    return _tell(save_or_restore(_saved, std::move(before)));
 }
 
 bool SavedServerStore::record_successful_connection(const ConnectionEndpoint& endpoint,

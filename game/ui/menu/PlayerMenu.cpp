@@ -28,10 +28,14 @@ void PlayerMenu::on_ready() {
     for (const Section section : {COOLER, BAG, TACKLE_BOX})
         _tabs[size_t(section)]->set_neighbor(Side::TOP, &inventory);
     _tabs[BAG]->set_neighbor(Side::RIGHT, _tabs[BAG]);
-    // To the first thing there: which one is nearest changes, as they swim.
+    // To the first thing there and back: which one is nearest changes, as they swim.
     for (const auto& [section, first] :
-         {std::pair(COOLER, "FishField"), {BAG, "BagItemField"}, {TACKLE_BOX, "BaitFilter"}})
-        _tabs[section]->set_neighbor(Side::BOTTOM, &_pages[section]->require<Control>(first));
+         {std::pair(COOLER, "FishField"), {BAG, "BagItemField"}, {TACKLE_BOX, "BaitFilter"}}) {
+        auto& below = _pages[section]->require<Control>(first);
+        _tabs[section]->set_neighbor(Side::BOTTOM, &below);
+        below.set_neighbor(Side::TOP, _tabs[section]);
+    }
+    _cooler->require<Button>("SellBubble").set_neighbor(Side::RIGHT, &require<Button>("CloseButton"));
     show_unread_mail(0);
     set_visible(false);
 }

@@ -198,6 +198,6 @@ void PauseMenu::report_network_error(const std::string& message) {
 }
 
 void PauseMenu::report_reset_failure() {
-    _say("reset failed. your progression was preserved.");
+    _say(RESET_FAILED);
     _bring_back_root();
 }

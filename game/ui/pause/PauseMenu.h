@@ -22,6 +22,7 @@ public:
     // The question to whoever quits.
     static constexpr const char* UNSAVED =
         "save failed\n\nsome progress or settings could not be saved. quit anyway?";
+    static constexpr const char* RESET_FAILED = "reset failed. your progression was preserved.";
 
     PauseMenu();
 

@@ -277,7 +277,8 @@ void TitleScreen::_begin_anew() {
 void TitleScreen::_delete_save() {
     if (!_may_act() || !_inspection.can_delete()) return;
     _ask("delete your saved progression? this cannot be undone.", "delete", [this] {
-        if (_with.saves->delete_progression_save()) _with.saves->initialize_new_game();
+        if (!_with.saves->delete_progression_save() || !_with.saves->initialize_new_game())
+            _report(PauseMenu::RESET_FAILED);
         look_for_save();
         _close_confirmation();
     });

@@ -20,7 +20,8 @@ TEST(KnownPlayerStore, TellsAFriendFromAStrangerWithHisName) {
     KnownPlayers game(folder);
     EXPECT_EQ(game.store.identity_status(stranger, "ÄNNE"), "New identity using a familiar name");
     EXPECT_EQ(game.store.identity_status(stranger, "Än\u200Bne\u2060"), "New identity using a familiar name");
-    EXPECT_EQ(game.store.observe(stranger, "Ann"), "New identity"); // nobody is called that any more
+    EXPECT_EQ(game.store.observe(stranger, "Ann"), "New identity");         // nobody is called that any more
+    EXPECT_EQ(game.store.newcomer_status(stranger, "Ann"), "New identity"); // but himself
 
     for (const auto& [fingerprint, name] :
          {std::pair(third, std::string()), std::pair(third, std::string(25, 'x')),

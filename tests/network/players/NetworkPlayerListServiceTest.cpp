@@ -56,6 +56,12 @@ TEST(NetworkPlayerListService, SaysWhetherOneHasMetSomebodyBefore) {
     EXPECT_EQ(games.person(0).row("Ann").continuity_state, "Known player");
     EXPECT_EQ(games.person(0).row("ann").continuity_state, "New identity using a familiar name");
     EXPECT_EQ(games.person(2).row("Ann").continuity_state, "New identity");
+    for (const auto& [name, status] :
+         {std::pair("Bo", "New identity"), {"ANN", "New identity using a familiar name"}}) {
+        games[2].session.update_local_display_name(name);
+        games.run(0.1);
+        EXPECT_EQ(games.person(0).row(name).continuity_state, status);
+    }
     games[2].session.disconnect_session();
     games.run(0.5);
     games[2].profile.set_display_name("Bo");

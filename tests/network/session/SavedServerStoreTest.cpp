@@ -49,6 +49,14 @@ TEST(SavedServerStore, KeepsEachAddressOnceUnderAnyName) {
     EXPECT_TRUE(game.store.remove_saved_entry(lake->entry_id));
     EXPECT_FALSE(game.store.remove_saved_entry(lake->entry_id));
     EXPECT_EQ(game.changes, 6);
+
+    game.files().fails = [](Files::Step step, const Files::Path&) { return step == Files::Step::WRITE; };
+    EXPECT_FALSE(game.save("Lake", "[::1]"));
+    EXPECT_FALSE(game.store.set_favorite(pond->entry_id, false));
+    EXPECT_FALSE(game.store.remove_saved_entry(pond->entry_id));
+    game.files().fails = nullptr; // there is room again
+    EXPECT_TRUE(game.store.get_saved_entries().at(0).favorite);
+    EXPECT_TRUE(game.save("Lake", "[::1]"));
 }
 
 TEST(SavedServerStore, RemembersHowJoiningWent) {

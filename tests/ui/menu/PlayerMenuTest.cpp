@@ -382,6 +382,36 @@ TEST_F(PlayerMenuTest, IsUsedWithAControllerAlone) {
     expect_whole();
 }
 
+// Or the next press would close it, or open somebody's letters.
+TEST_F(PlayerMenuTest, KeysLeadUpFromThingsToTheTabOfTheirPage) {
+    for (int i = 0; i < 9; ++i) add_fish("bluegill");
+    for (const char* item : {"snack", "coffee", "energy_drink"}) player.bag->add_item(item);
+    const auto ways_up = [&](std::set<std::string> names) {
+        std::vector<Control*> controls;
+        menu.for_each<Control>([&](Control& control) {
+            if (names.contains(control.name()) && control.may_take_focus()) controls.push_back(&control);
+        });
+        std::set<std::string> ways;
+        for (Control* control : controls) {
+            control->grab_focus();
+            visitor.press(Key::UP);
+            ways.insert(focused());
+        }
+        return ways;
+    };
+    using Ways = std::set<std::string>;
+    open(PlayerMenu::COOLER);
+    EXPECT_EQ(ways_up({"CoolerFishSprite", "CoolerSortOption", "CoolerSortDirection"}), Ways{"CoolerSubTab"});
+    visitor.click("CoolerFishSprite");
+    visitor.part<Button>("SellBubble").grab_focus();
+    visitor.press(Key::RIGHT);
+    EXPECT_EQ(focused(), "CloseButton");
+    ASSERT_TRUE(menu.show_section(PlayerMenu::BAG));
+    games.run(0.2);
+    visitor.click("ConsumablesFilter");
+    EXPECT_EQ(ways_up({"BagItemSprite"}), (Ways{"BagSubTab", "EquipmentFilter"}));
+}
+
 TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
     add_fish("bass", 3);
     add_fish("carp", 6);
@@ -398,6 +428,9 @@ TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
     EXPECT_EQ(text("Feedback"), "Purchase complete. $50 spent.");
 
     visitor.click("SellModeButton");
+    EXPECT_EQ(focused(), "CoolerSortOption");
+    visitor.part<Control>("CoolerFishSprite").grab_focus();
+    visitor.press(Key::UP);
     EXPECT_EQ(focused(), "CoolerSortOption");
     EXPECT_FALSE(menu.open_section(PlayerMenu::BAG));
     visitor.click("CoolerFishSprite");
