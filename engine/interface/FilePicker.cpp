@@ -126,7 +126,7 @@ bool FilePicker::_enter(const Path& folder) {
     });
 
     _folder = folder;
-    _address->set_text(shown(folder));
+    _show_address(folder);
     std::vector<ItemList::Item> items;
     for (const Entry& known : _entries)
         items.push_back({shown(known.name), known.is_folder ? "folder" : "", nullptr});
@@ -134,6 +134,11 @@ bool FilePicker::_enter(const Path& folder) {
     if (_list->has_focus()) _list->select(0);
     _say("");
     return true;
+}
+
+void FilePicker::_show_address(const Path& path) {
+    _address->set_text(shown(path));
+    _address->set_caret(std::string::npos); // of a long one the end tells more
 }
 
 void FilePicker::_enter_or_say(const Path& folder) {
@@ -148,7 +153,7 @@ void FilePicker::_pick(int index, bool is_final) {
         if (is_final)
             _enter_or_say(entry.name);
         else if (_mode == Mode::CHOOSE_FOLDER && !instance().interface().is_led_by_keys())
-            _address->set_text(shown(_folder / entry.name));
+            _show_address(_folder / entry.name);
         return;
     }
     // Walking past a file doesn't take the name that somebody gave to a new one.

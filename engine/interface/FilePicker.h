@@ -36,6 +36,7 @@ private:
 
     // False when the folder can't be read; then the picker stays where it is.
     bool _enter(const Path& folder);
+    void _show_address(const Path& path);
     void _enter_or_say(const Path& folder);
     void _pick(int index, bool is_final);
     bool _choose_folder();

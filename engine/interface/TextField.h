@@ -35,6 +35,7 @@ protected:
     explicit TextArea(bool has_lines);
     void draw(Painter& painter) override;
     void on_ready() override;
+    void on_resized() override { _keep_caret_in_view(); }
     void on_input(InputEvent& event) override;
     void on_press_cancelled() override { _is_selecting = false; }
     bool types_with(const InputEvent& key) const override;

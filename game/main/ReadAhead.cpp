@@ -4,7 +4,6 @@
 #include "engine/core/Text.h"
 #include "engine/drawing/ModelFile.h"
 #include "engine/drawing/Picture.h"
-#include "engine/sound/SoundDevice.h"
 #include "game/player/CharacterCustomizationCatalog.h"
 
 namespace {
@@ -24,6 +23,5 @@ void read(Content& content) {
 } // namespace
 
 std::future<void> read_ahead(Platform& platform) {
-    platform.sound().open_loudspeaker();
     return std::async(std::launch::async, [&platform] { read(platform.content()); });
 }

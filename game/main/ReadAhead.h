@@ -4,6 +4,5 @@
 
 class Platform;
 
-// Begins what takes a while, beside the window that opens meanwhile: the loudspeaker, and whatever is seen
-// first, as content/main/read_ahead.txt names it.
+// Reads what is seen first, as content/main/read_ahead.txt names it, beside the window that opens meanwhile.
 std::future<void> read_ahead(Platform& platform);

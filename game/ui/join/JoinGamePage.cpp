@@ -253,7 +253,7 @@ void JoinGamePage::_request_join() {
     // Whoever presses again in his impatience would begin anew each time, and never get there.
     const auto current = _with.session->get_current_endpoint();
     if (_is_connecting() && current && current->normalized_display == endpoint->normalized_display) return;
-    _say("Connecting…");
+    _say(_with.gameplay_context ? "" : "Connecting…"); // whoever plays is asked first
     _address->set_text(endpoint->normalized_display);
     join_requested.emit(endpoint->normalized_display);
 }

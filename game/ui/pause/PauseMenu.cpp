@@ -186,7 +186,6 @@ void PauseMenu::_close_confirmation() {
     _turner.leave(*_confirmation, 0, [this] {
         if (!_join_page->is_visible()) return _enter_root(false);
         _set_behind_question(false);
-        _join_page->set_status("Connection cancelled.");
         _join_page->focus_content();
     });
 }

@@ -70,8 +70,9 @@ void DataPage::refresh() {
     auto& path = require<Label>("DataFolderPath");
     path.set_text(fitting(_with.data_root->root_path(), path));
     require<Label>("DataStorageMode").set_text("Storage Mode: " + _with.data_root->storage_mode_text());
-    require<Button>("ChangeDataFolder")
-        .set_disabled(_with.data_root->override_active() || _with.session->is_session_active());
+    auto& change = require<Button>("ChangeDataFolder");
+    change.set_tooltip(_why_folder_stays());
+    change.set_disabled(!change.tooltip().empty());
 }
 
 void DataPage::_judge_identities() {
@@ -90,11 +91,14 @@ void DataPage::_open_folder() {
     if (!_with.data_root || !_with.data_root->open_folder()) answered.emit("Could not open the data folder.");
 }
 
-void DataPage::_change_folder() {
+const char* DataPage::_why_folder_stays() const {
     if (!_with.data_root || _with.data_root->override_active())
-        return answered.emit("The data folder is externally managed.");
-    if (_with.session->is_session_active())
-        return answered.emit("Return to title to change the data folder.");
+        return "The data folder is externally managed.";
+    return _with.session->is_session_active() ? "Return to title to change the data folder." : "";
+}
+
+void DataPage::_change_folder() {
+    if (const std::string why = _why_folder_stays(); !why.empty()) return answered.emit(why);
     Dialogs::pick_path(*this, *_with.fonts,
                        {.folder = Files::Path(_with.data_root->root_path()).parent_path()},
                        [this](const std::string& folder) { _move_to(folder); });

@@ -28,6 +28,7 @@ protected:
 
 private:
     void _open_folder();
+    const char* _why_folder_stays() const; // empty when it can be changed
     void _change_folder();
     void _move_to(const std::string& folder);
     void _ask_for_data_set(const std::string& folder);

@@ -433,7 +433,7 @@ TEST(SurfaceDrawingTool, TheToolbarWorksWithGrids) {
     EXPECT_EQ(guide(), "guided; ");
     game.click("ModeButton");
     game.click(game.cell(8, 8));
-    EXPECT_EQ(game.status, "a shared grid already covers this area");
+    EXPECT_EQ(game.status, "a shared grid already covers this area • press r or the first button to draw");
     game.click("FinalizeGuideButton");
     game.click(game.cell(8, 8));
     EXPECT_EQ(guide(), "finished; ");

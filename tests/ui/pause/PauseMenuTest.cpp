@@ -42,8 +42,10 @@ TEST_F(PauseMenuTest, HoldsThePlayerUntilItCloses) {
     open();
     visitor.click("SettingsButton");
     visitor.wait();
-    visitor.click("DisplayCategory");
+    visitor.click("DataCategory");
     visitor.wait();
+    EXPECT_EQ(visitor.part<Button>("ChangeDataFolder").tooltip(),
+              "Return to title to change the data folder.");
     for (const char* next : {"RootPage", "ResumeButton"}) {
         visitor.press(Key::ESCAPE);
         visitor.press(Key::ESCAPE); // too early
@@ -91,9 +93,10 @@ TEST_F(PauseMenuTest, AsksBeforeItLeavesForAnotherGame) {
     visitor.wait();
     visitor.press(Key::ENTER); // the address that stands there
     visitor.wait();
-    EXPECT_EQ(visitor.part<Label>("Status").text(), "Connecting…");
+    EXPECT_EQ(visitor.part<Label>("Status").text(), ""); // nobody has agreed yet
     visitor.press(Key::ESCAPE);
     visitor.wait();
+    EXPECT_EQ(visitor.part<Label>("Status").text(), "");
     EXPECT_TRUE(visitor.part<Control>("Address").has_focus());
     visitor.press(Key::ENTER);
     games.run(0.1);
