@@ -217,10 +217,10 @@ void RosterRelay::_rename(int peer_id, const std::string& name) {
 }
 
 void RosterRelay::rename_own(const std::string& name) {
-    if (_session.is_host())
-        _on_display_name_submitted(_session.get_local_peer_id(), name);
-    else if (_session.is_joined_client() && _session.supports_server_capability(Protocol::CHAT_CAPABILITY))
-        submit_display_name.ask_host(name);
+    const int own_id = _session.get_local_peer_id();
+    if (_session.is_host()) return _on_display_name_submitted(own_id, name);
+    _rename(own_id, name);
+    if (_session.supports_server_capability(Protocol::CHAT_CAPABILITY)) submit_display_name.ask_host(name);
 }
 
 void RosterRelay::_on_display_name_submitted(int sender, const std::string& value) {
@@ -232,6 +232,9 @@ void RosterRelay::_on_display_name_submitted(int sender, const std::string& valu
     receive_display_name.to_all(sender, name);
 }
 
+// Only of those who can't sign it, or a host could call anybody by a friend's name.
 void RosterRelay::_on_display_name_received(int, int peer_id, const std::string& value) {
-    if (NetworkProfilePreferences::is_valid_display_name(value)) _rename(peer_id, Text::trim(value));
+    const std::shared_ptr<PeerRecord> record = _roster.get_peer(peer_id);
+    if (record && !record->identity_authenticated && NetworkProfilePreferences::is_valid_display_name(value))
+        _rename(peer_id, Text::trim(value));
 }

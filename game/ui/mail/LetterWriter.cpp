@@ -7,6 +7,7 @@
 #include "engine/interface/TextField.h"
 #include "game/fish/FishPool.h"
 #include "game/items/ItemCatalog.h"
+#include "game/network/identity/NetworkIdentityCrypto.h"
 #include "game/network/mail/NetworkMailService.h"
 #include "game/progression/PlayerAssetReservationService.h"
 #include "game/ui/mail/LetterWords.h"
@@ -182,8 +183,10 @@ bool LetterWriter::_is_available(const LetterGift& gift) const {
 // ---- Sending
 
 void LetterWriter::_update_send_state() {
+    const auto& [peer_id, name, fingerprint] = _chosen_recipient();
+    _recipient->set_tooltip(peer_id ? NetworkIdentityCrypto::format_fingerprint(fingerprint) : "");
     _body->set_editable(!_is_sent);
-    _send_button->set_disabled(_is_sent || _mail->is_sending() || _chosen_recipient().peer_id == 0 ||
+    _send_button->set_disabled(_is_sent || _mail->is_sending() || peer_id == 0 ||
                                NetworkMailProtocol::sanitize_body(_body->text()).empty() ||
                                !_is_available(_make_gift()));
 }

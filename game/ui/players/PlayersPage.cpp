@@ -86,8 +86,8 @@ void PlayersPage::on_ready() {
     require<Rows>("Players").pressed.connect(this, &PlayersPage::_on_player_pressed);
     require<Rows>("Relationships").pressed.connect(this, &PlayersPage::_on_relationship_pressed);
     require<Rows>("Bans").pressed.connect(this, [this](const std::string& fingerprint, Button&) {
-        ask({format("Unban %s?", NetworkIdentityCrypto::compact_suffix(fingerprint))},
-            [this, fingerprint] { _service->unban(fingerprint); });
+        _ask_about(fingerprint, format("Unban %s?", NetworkIdentityCrypto::compact_suffix(fingerprint)),
+                   [this, fingerprint] { _service->unban(fingerprint); });
     });
     when_pressed("ResetArtwork", [this] {
         ask({"Clear all shared paint from this session?\nThis cannot be undone."},
@@ -169,6 +169,13 @@ void PlayersPage::_refresh_artwork() {
 
 // ---- What can be done about somebody
 
+// A key that ends in a friend's six digits is soon made, and so he is shown in full.
+void PlayersPage::_ask_about(const std::string& fingerprint, const std::string& question,
+                             std::function<void()> confirmed) {
+    ask({format("%s\n\n%s", question, NetworkIdentityCrypto::format_fingerprint(fingerprint))},
+        std::move(confirmed));
+}
+
 void PlayersPage::_on_player_pressed(const std::string& fingerprint, Button& button) {
     const std::vector<PlayerListEntry> entries = _service->get_entries();
     const auto found = std::ranges::find(entries, fingerprint, &PlayerListEntry::full_fingerprint);
@@ -179,14 +186,15 @@ void PlayersPage::_on_player_pressed(const std::string& fingerprint, Button& but
     if (button.name() == "Mute")
         _service->set_muted(fingerprint, name, !found->muted);
     else if (button.name() == "Block")
-        ask({format("Block %s?\nTheir local social and visual presentation will be hidden.", who)},
-            [this, fingerprint, name] { _service->set_blocked(fingerprint, name, true); });
+        _ask_about(fingerprint,
+                   format("Block %s?\nTheir local social and visual presentation will be hidden.", who),
+                   [this, fingerprint, name] { _service->set_blocked(fingerprint, name, true); });
     else if (button.name() == "Kick")
-        ask({format("Remove %s from this session?", who)},
-            [this, fingerprint] { _service->kick(fingerprint); });
+        _ask_about(fingerprint, format("Remove %s from this session?", who),
+                   [this, fingerprint] { _service->kick(fingerprint); });
     else
-        ask({format("Ban %s from this server?", who)},
-            [this, fingerprint, name] { _service->ban(fingerprint, name); });
+        _ask_about(fingerprint, format("Ban %s from this server?", who),
+                   [this, fingerprint, name] { _service->ban(fingerprint, name); });
 }
 
 void PlayersPage::_on_relationship_pressed(const std::string& fingerprint, Button& button) {

@@ -30,6 +30,8 @@ private:
     template <class Things, class IdOf, class Fill>
     void _show(const Things& things, IdOf id_of, Fill fill);
 
+    void _ask_about(const std::string& fingerprint, const std::string& question,
+                    std::function<void()> confirmed);
     void _on_player_pressed(const std::string& fingerprint, Button& button);
     void _on_relationship_pressed(const std::string& fingerprint, Button& button);
 

@@ -116,7 +116,8 @@ TEST(NetworkProfileService, AnswersOnlyTheLatestQuestionAndAgainWhenThingsChange
     games.end(1);
     games.run(0.5);
     EXPECT_EQ(guest.take_heard(), Heard{"free"});
-    games[0].session.update_local_display_name("player 2");
+    Person& host = games.person(0);
+    host.profiles.apply_profile("player 2", host.profiles.get_persisted_appearance(), true);
     games.run(0.2);
     EXPECT_EQ(guest.take_heard(), Heard{"taken: Player 2 2, Player 2 3, Player 2 4,"});
 }

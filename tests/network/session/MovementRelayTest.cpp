@@ -168,20 +168,20 @@ TEST(MovementRelay, WhoeverIsHeldBackLeapsOnce) {
 }
 
 TEST(MovementRelay, APulledCableIsForgotten) {
-    SessionGames games(3);
-    games.meet();
+    SessionGames games(4);
+    games.open_host();
+    for (const size_t i : {1, 2}) ASSERT_TRUE(games.join(i));
     games[1].hold(key_of('w'));
     games.run(1);
     games.line(1).set_cut(true);
     games.run(4);
     games[1].hold(key_of('w'), false);
-    games[2].session.update_local_display_name("Ann");
-    games.run(4);
+    ASSERT_TRUE(games.join(3));
+    games.run(3);
     games.line(1).set_cut(false);
     games.run(1.5);
     expect_all_see_the_same(games);
-    EXPECT_EQ(games[1].session.get_peer_record(3)->display_name, "Ann");
-    for (size_t i = 0; i < games.size(); ++i) EXPECT_EQ(games[i].session.get_player_count(), 3);
+    for (size_t i = 0; i < games.size(); ++i) EXPECT_EQ(games[i].session.get_player_count(), 4);
 }
 
 // How often an avatar has left the ground.

@@ -248,7 +248,8 @@ TEST(NetworkSession, RemovedPlayersLearnWhy) {
     EXPECT_EQ(games[1].heard.back(), "error: The server connection was lost.");
 }
 
-TEST(NetworkSession, NamesAndLooksReachEverybodyAndLatecomersToo) {
+// The others hear of a new name with a signature, or else the host could change it.
+TEST(NetworkSession, NamesAndLooksAreChangedOnlyByTheirOwners) {
     SessionGames games(3);
     games.open_host();
     ASSERT_TRUE(games.join(1));
@@ -262,10 +263,14 @@ TEST(NetworkSession, NamesAndLooksReachEverybodyAndLatecomersToo) {
     games.run(0.1);
     ASSERT_TRUE(games.join(2));
     games.run(0.1);
-    for (size_t i = 0; i < 3; ++i) {
-        EXPECT_EQ(games[i].session.get_peer_record(1)->display_name, "Bo") << i;
-        EXPECT_EQ(games[i].session.get_peer_record(2)->display_name, "Ann") << i;
-    }
+    const auto names = [&](size_t game) {
+        std::string all;
+        for (const int peer : {1, 2}) all += games[game].session.get_peer_record(peer)->display_name + " ";
+        return all;
+    };
+    EXPECT_EQ(names(0), "Bo Ann ");
+    EXPECT_EQ(names(1), "Player 1 Ann ");
+    EXPECT_EQ(names(2), "Player 1 Player 2 ");
 
     Words heard;
     games[0].session.peer_display_name_changed.connect(

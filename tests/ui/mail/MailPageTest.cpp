@@ -67,6 +67,7 @@ TEST_F(MailPageTest, AControllerWritesALetterWithAGift) {
     EXPECT_TRUE(part("SendLetterButton").is_disabled());
     choose("Greeting", 2);
     choose("Recipient", 1);
+    EXPECT_EQ(part("Recipient").tooltip().size(), 24u) << "who is it, of all with this name?";
     part<TextArea>("LetterBody").grab_focus();
     press_button(0); // letters on the screen
     EXPECT_TRUE(instance.interface().is_keyboard_shown());

@@ -117,9 +117,10 @@ TEST(PlayersPage, RemovesAPestWhoDoesHisWorst) {
     EXPECT_TRUE(host.lists("session artwork · 2 layers · 5 painted pixels"));
     host.press("Player 2", "Kick");
     const std::string question = host.page.require<Dialog>("Question").require<Label>("Text").text();
-    EXPECT_NE(question.find(NetworkIdentityCrypto::compact_suffix(pest.get_local_identity_fingerprint())),
-              question.npos)
-        << "which of all who are called " << question;
+    const std::string& identity = pest.get_local_identity_fingerprint();
+    for (const std::string& told : {NetworkIdentityCrypto::compact_suffix(identity),
+                                    NetworkIdentityCrypto::format_fingerprint(identity)})
+        EXPECT_NE(question.find(told), question.npos) << "which of all who are called " << question;
     pest.update_local_display_name("Innocent");
     games.run(0.2);
     wall.paint(6);
