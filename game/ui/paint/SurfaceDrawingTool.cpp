@@ -26,7 +26,8 @@ constexpr float GRID_PREVIEW_SURFACE_OFFSET = 0.03f; // so that the ground doesn
 constexpr float POINTER_EDGE_MARGIN = 2;
 constexpr float CANVAS_DEPTH = SurfaceGrid::SURFACE_SAMPLE_DEPTH + 0.05f;
 
-constexpr const char* COVERED = "a shared grid already covers this area • press r or the first button to draw";
+constexpr const char* COVERED =
+    "a shared grid already covers this area • press r or the first button to draw";
 constexpr const char* CLICK_A_GRID = "click a grid to %s it";
 
 } // namespace
