@@ -71,6 +71,7 @@ public:
     uint64_t home_of(int peer) const;
     // How many have come from there to no purpose since one of them was trusted.
     int vain_visits_from(uint64_t home) const;
+    void forget_visits_from(uint64_t home) { _vain_visits.erase(home); }
 
     // Turns new clients away. Those that are here stay.
     void set_refusing(bool refusing) { _is_refusing = refusing; }

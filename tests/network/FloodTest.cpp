@@ -206,19 +206,36 @@ TEST(Flood, FalseFriendsKeepNoNewOneOut) {
 }
 
 // He has looked at whom he would trust, and thought better of it.
-TEST(Flood, WhoeverHasFailedOnceComesInThroughACrowdAllTheSame) {
-    SessionGames games(2);
-    games.set_line({.delay = 0.04});
-    games[0].session.transport_max_clients = 256;
-    games.open_host();
-    games[1].session.join_direct(games.address_for(1, games[0].session.get_host_port()));
-    games.run(1);
-    ASSERT_EQ(games[1].session.state, NetworkSession::VERIFYING_SERVER_IDENTITY);
-    games[1].session.cancel_connection();
-    Crowd strangers(games[0].session.get_host_port(), 400, false);
-    games[1].instance.root().add_new<Flood>("Flood", [&] { strangers.step(); });
-    games.run(4);
-    EXPECT_TRUE(games.join(1));
+TEST(Flood, WhoeverHasFailedBeforeComesInThroughACrowdAllTheSame) {
+    struct Case {
+        const char* who;
+        bool is_known, greet;
+        int times;
+        double seconds; // since the crowd came
+    };
+    for (const Case& one :
+         std::initializer_list<Case>{{"a new friend through a silent crowd", false, false, 1, 4},
+                                     {"a new friend through a loud one", false, true, 1, 1.5},
+                                     {"a known friend through a loud one", true, true, 3, 1.5}}) {
+        SessionGames games(2);
+        games.set_line({.delay = 0.04});
+        games[0].session.transport_max_clients = 256;
+        games[0].instance.clock().set_unix_seconds(2'000'000'000);
+        if (one.is_known) games[0].known_players.observe(games[1].player_identity.fingerprint, "Ann");
+        games.run(2);
+        games.open_host();
+        for (int i = 0; i < one.times; ++i) {
+            games[1].session.join_direct(games.address_for(1, games[0].session.get_host_port()));
+            games.run(1);
+            ASSERT_EQ(games[1].session.state, NetworkSession::VERIFYING_SERVER_IDENTITY);
+            games[1].session.cancel_connection();
+        }
+        Crowd strangers(games[0].session.get_host_port(), 400, false);
+        if (one.greet) strangers.word = hello_of(5);
+        games[1].instance.root().add_new<Flood>("Flood", [&] { strangers.step(); });
+        games.run(one.seconds);
+        EXPECT_TRUE(games.join(1)) << one.who;
+    }
 }
 
 // They stand at the door when the crowd comes, and take their time.

@@ -34,6 +34,7 @@ void SessionHandshake::clear() {
     _strangers.clear();
     _arrivals.clear();
     _crowds.clear();
+    _claims.clear();
     _attempt_id.clear();
     _server_proof.reset();
     _server_fingerprint.clear();
@@ -80,14 +81,12 @@ bool SessionHandshake::_seems_gone(int peer_id) const {
     return peer_id != NetworkPeer::HOST && instance().network().peer()->seconds_silent(peer_id) > SILENCE;
 }
 
-// A friend never waits for strangers once he has proved it, nor does anybody for those who live where more
-// have come from. Among equals whoever says that he is one comes first, then the last to speak, or all would
-// have to wait for a crowd.
+// A friend never waits for strangers, nor does anybody for those who live where more have come from. Among
+// equals the last to speak comes first, or all would have to wait for a crowd.
 int SessionHandshake::_next(const std::function<bool(const Stranger&)>& is_waiting) const {
     const auto turn = [this](const Stranger& stranger) {
         const int visits = instance().network().peer()->vain_visits_from(stranger.home);
-        const bool is_proven = stranger.is_friend && !stranger.fingerprint.empty();
-        return std::tuple(!is_proven, visits, !stranger.is_friend, -stranger.spoke);
+        return std::tuple(!stranger.is_friend, visits, -stranger.spoke);
     };
     int next = 0;
     for (const auto& [peer_id, stranger] : _strangers)
@@ -101,7 +100,12 @@ void SessionHandshake::_keep(int sender, const Word& word) {
     Stranger& stranger = found->second;
     stranger.word = word;
     stranger.spoke = ++_words;
-    if (stranger.fingerprint.empty()) stranger.is_friend |= _is_friend(word.data["fingerprint"].text_or(""));
+    if (stranger.is_friend || !stranger.fingerprint.empty()) return;
+    // Whoever has met a friend can say that he is that friend. So this is believed only now and then.
+    const std::string claim = word.data["fingerprint"].text_or("");
+    if (!_is_friend(claim) || !_claims[claim].spend(OF_ONE, instance().clock().seconds())) return;
+    stranger.is_friend = true;
+    instance().network().peer()->forget_visits_from(stranger.home);
 }
 
 void SessionHandshake::answer_next() {

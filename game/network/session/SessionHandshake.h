@@ -115,6 +115,7 @@ private:
     int64_t _words = 0;                               // of theirs
     std::map<std::string, Purse> _arrivals;           // in this game, by identity
     std::map<uint64_t, Purse> _crowds;                // the same by home
+    std::map<std::string, Purse> _claims;             // to be a friend, by identity
     std::string _attempt_id, _client_nonce;           // what this client said first
     std::optional<ServerIdentityProof> _server_proof; // checked, and waiting for the player's decision
     std::string _server_fingerprint, _server_public_key;
