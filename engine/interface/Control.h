@@ -124,6 +124,9 @@ public:
     // hands it on to its own neighbour. Without one, the nearest control in that direction.
     void set_neighbor(Side side, Control* neighbor) { _neighbors[int(side)] = neighbor; }
     Control* neighbor(Side side) const { return _neighbors[int(side)].get(); }
+    // Where the focus comes in when what is in here is nearest; without one, at that.
+    void set_entrance(Control* entrance) { _entrance = entrance; }
+    Control* entrance() const { return _entrance.get(); }
     // Keys lead the focus nowhere else once it is in here; and when what has it goes, the nearest one that is
     // left in here takes it.
     bool keeps_focus() const { return _keeps_focus; }
@@ -226,6 +229,7 @@ private:
     float _font_size = 0;
     std::string _tooltip, _accessible_name;
     std::array<Ref<Control>, 6> _neighbors;
+    Ref<Control> _entrance;
 
     // Measured once, until something in it changes.
     mutable std::optional<Vec2> _known_minimum_size;

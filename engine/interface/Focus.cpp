@@ -122,6 +122,8 @@ Control* Focus::_nearest(Side side) const {
             nearest = &control;
         }
     });
+    for (Control* above = nearest; above && !_control->is_inside(*above); above = control_above(*above))
+        if (above->entrance()) return above->entrance();
     return nearest;
 }
 

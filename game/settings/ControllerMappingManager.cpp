@@ -128,8 +128,9 @@ const Input::Controller* ControllerMappingManager::_connected(int device_id) con
 
 void ControllerMappingManager::_observe(InputEvent& event) {
     if (!is_from_controller(event.type)) return;
-    const bool claims = event.type == Type::CONTROLLER_BUTTON ? event.pressed : _claims_device(event);
-    if (claims && !_is_active_kept && event.device != _active_device_id && _connected(event.device))
+    const bool claims =
+        event.type == Type::CONTROLLER_BUTTON ? event.pressed : _claims_device(event) && !_is_active_kept;
+    if (claims && event.device != _active_device_id && _connected(event.device))
         _set_active_controller(event.device);
     controller_input_observed.emit(event);
 }

@@ -15,7 +15,8 @@ public:
     int get_active_device_id() const { return _active_device_id; }
     const std::string& get_active_controller_name() const { return _active_controller_name; }
     Signal<const std::string&> active_controller_changed; // its name
-    // While it is kept, nobody takes its place by touching another one.
+    // While it is kept, nobody takes its place by touching another one, only by pressing a button there. Else
+    // whoever lays it down on its trigger could do nothing with the other.
     void set_active_kept(bool is_kept) { _is_active_kept = is_kept; }
 
     // How far a role is pressed, from 0 to 1.

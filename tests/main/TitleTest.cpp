@@ -158,8 +158,8 @@ TEST_F(TitleTest, SaysWhatWentWrongAndStaysUsable) {
     visitor.click("DeleteSaveButton");
     visitor.wait();
     visitor.click("ConfirmButton");
+    visitor.wait(); // until the bubbles are back, which pass before the words
     EXPECT_EQ(visitor.feedback(), "reset failed. your progression was preserved.");
-    visitor.wait();
     keep_everything(false);
     visitor.click("NewGameButton");
     visitor.wait();

@@ -39,6 +39,13 @@ TEST(VirtualMouse, MovesAndPressesThePointerWhileTheTriggerIsHeld) {
     input.push(InputEvent::controller_move(1, LEFT_TRIGGER, 0.5)); // somebody picks up the other one
     games.run(0.1);
     expect_active(true);
+    // He has laid the first one down on its trigger, and goes on with the other.
+    input.push(InputEvent::controller_press(1, RIGHT_BUMPER));
+    games.run(0.1);
+    expect_active(false);
+    input.push(InputEvent::controller_press(1, RIGHT_BUMPER, false));
+    move(RIGHT_TRIGGER, 1);
+    expect_active(true);
 
     input.push(InputEvent::controller_move(0, RIGHT_STICK_X, 1));
     games.run(0.5);

@@ -7,6 +7,7 @@
 #include "game/network/identity/PlayerIdentityStore.h"
 #include "game/network/identity/ServerTrustStore.h"
 #include "game/network/players/HostBanStore.h"
+#include "game/network/players/KnownPlayerStore.h"
 #include "game/network/players/NetworkProfilePreferences.h"
 #include "game/network/session/EndpointParser.h"
 #include "game/network/session/MovementRelay.h"
@@ -454,6 +455,10 @@ bool NetworkSession::apply_canonical_profile(int peer_id, const std::string& dis
     _roster.update_display_name(peer_id, display_name);
     _roster.update_appearance(peer_id, look);
     _roster.get_peer(peer_id)->authorized_display_name = display_name;
+    // Else a stranger could take a friend's new name until they meet again.
+    const std::string& fingerprint = _roster.get_peer(peer_id)->identity_fingerprint;
+    if (!_with.known_players->get_record(fingerprint).empty())
+        _with.known_players->observe(fingerprint, display_name);
     peer_display_name_changed.emit(peer_id, display_name);
     peer_profile_changed.emit({peer_id, display_name, look});
     return true;

@@ -304,7 +304,8 @@ void JoinGamePage::_toggle_favorite() {
     const SavedServerEntry* entry = _selected();
     if (!entry) return;
     const std::string id = entry->entry_id;
-    _with.saved_servers->set_favorite(id, !entry->favorite);
+    const bool is_saved = _with.saved_servers->set_favorite(id, !entry->favorite);
+    _say(is_saved ? "" : "Could not change the local entry.", !is_saved);
     _list_entries(id);
 }
 

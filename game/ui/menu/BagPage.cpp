@@ -74,12 +74,8 @@ void BagPage::_refresh() {
         card.set_position(_field->place_of(int(_cards.size()), item.item_id));
         _cards.push_back(&card);
     });
-    for (size_t i = 0; i < _cards.size(); ++i) {
-        // From the end of a row to the next one. The filters lie above the first card; above the others of
-        // its row is the page's tab.
+    for (size_t i = 0; i < _cards.size(); ++i) // from the end of a row to the next one
         _cards[i]->set_neighbor(Side::RIGHT, _cards[std::min(i + 1, _cards.size() - 1)]);
-        _cards[i]->set_neighbor(Side::TOP, i == 1 || i == 2 ? _field : nullptr);
-    }
     _field->set_minimum_size({0, _field->height_for(int(items.size()))});
     _select(_selected_item_id);
 }

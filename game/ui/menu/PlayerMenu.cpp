@@ -174,6 +174,8 @@ void PlayerMenu::_mark() {
     for (Node* other : _inventory_tabs->children())
         dynamic_cast<OrganizerTab&>(*other).set_selected(other == &tab);
     _ring->mark(is_inventory ? "InventoryTab" : tab.name(), is_inventory ? &tab : nullptr);
+    // Whoever goes up from a page may press again, and must not close it or open another one.
+    for (Control* tabs : {static_cast<Control*>(_ring), _inventory_tabs}) tabs->set_entrance(&tab);
 }
 
 bool PlayerMenu::show_section(Section section) {

@@ -337,6 +337,7 @@ void TitleScreen::_return_to_menu(BubbleButton& focused) {
     _menu->transition_in({}, [this, &focused] {
         _page = Page::MENU;
         if (_was_led_by_keys) focused.grab_focus();
+        if (_is_reporting) _report(_feedback->text()); // until now the bubbles passed before it
         _show_statistics();
     });
 }

@@ -62,6 +62,14 @@ TEST(NetworkPlayerListService, SaysWhetherOneHasMetSomebodyBefore) {
         games.run(0.1);
         EXPECT_EQ(games.person(0).row(name).continuity_state, status);
     }
+    // A friend's new name is his at once.
+    Person& friendly = games.person(1);
+    friendly.profiles.apply_profile("Zoe", friendly.look("fox"), false);
+    games.run(0.2);
+    EXPECT_EQ(games.person(0).row("Zoe").continuity_state, "Known player");
+    games[2].session.update_local_display_name("zoe");
+    games.run(0.1);
+    EXPECT_EQ(games.person(0).row("zoe").continuity_state, "New identity using a familiar name");
     games[2].session.disconnect_session();
     games.run(0.5);
     games[2].profile.set_display_name("Bo");

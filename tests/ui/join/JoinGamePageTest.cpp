@@ -97,7 +97,13 @@ TEST_F(JoinPageTest, KeepsServersUnderNames) {
     type("Address", "pond.example:8000");
     press_on("SaveButton");
     EXPECT_EQ(status(), "Server updated.");
+    instance.files().fails = [](Files::Step step, const Files::Path&) { return step == Files::Step::WRITE; };
     press_on("FavoriteButton");
+    EXPECT_EQ(status(), "Could not change the local entry.");
+    EXPECT_EQ(list.items()[0].text, "The pond  —  pond.example:8000");
+    instance.files().fails = nullptr;
+    press_on("FavoriteButton");
+    EXPECT_EQ(status(), "");
     EXPECT_EQ(list.items()[0].text, "★ The pond  —  pond.example:8000");
 
     press_on("DeleteButton");

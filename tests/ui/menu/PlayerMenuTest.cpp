@@ -410,6 +410,13 @@ TEST_F(PlayerMenuTest, KeysLeadUpFromThingsToTheTabOfTheirPage) {
     games.run(0.2);
     visitor.click("ConsumablesFilter");
     EXPECT_EQ(ways_up({"BagItemSprite"}), (Ways{"BagSubTab", "EquipmentFilter"}));
+    EXPECT_EQ(ways_up({"EquipmentFilter", "ConsumablesFilter"}), Ways{"BagSubTab"});
+    for (const auto& [section, tab] :
+         {std::pair(PlayerMenu::MAIL, "MailTab"), {PlayerMenu::TIDEWIRE, "TheTidewireTab"}}) {
+        ASSERT_TRUE(menu.show_section(section));
+        games.run(0.2);
+        EXPECT_EQ(ways_up({"ArchiveSwitch", "SendMailButton", "DailyTab", "PaymentsTab"}), Ways{tab});
+    }
 }
 
 TEST_F(PlayerMenuTest, ShopSellsAndBuysFromTheOwnCooler) {
