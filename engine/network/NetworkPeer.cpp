@@ -81,6 +81,9 @@ struct NetworkPeer::Link {
     std::array<size_t, CHANNELS> on_way{}, unconfirmed{}; // sent and received without a receipt
     int heard_now = 0;                                    // packets in this frame
     std::optional<Inbox> inbox;                           // of a host's client
+    // What a stalled line has held up may come before news of what its sender has done since. So it waits.
+    bool sends_loose = false;
+    double waits_until = 0;
 
     struct LooseChannel {
         uint16_t sent = 0, received = 0;
@@ -397,7 +400,10 @@ void NetworkPeer::_hear(const UdpAddress& from, std::span<uint8_t> packet) {
     if (!is_sound_packet(packet, _is_host)) return;
     const auto found = _links.find(_stack._number_of(from, _sctp_port));
     Link* link = found == _links.end() ? nullptr : found->second.get();
-    if (link && !link->is_leaving) link->last_heard = _stack.seconds(); // or he could stay for ever
+    constexpr double SILENCE = 0.2, PATIENCE = 0.1; // seconds
+    const double now = _stack.seconds();
+    if (link && link->sends_loose && now - link->last_heard > SILENCE) link->waits_until = now + PATIENCE;
+    if (link && !link->is_leaving) link->last_heard = now; // or he could stay for ever
     _stack._receive({&_inbox.socket, from}, _sctp_port, packet);
     if (_is_host) _accept(from); // at once, so that nobody is taken for another
     if (link && !link->is_lost) _read(*link);
@@ -466,7 +472,7 @@ bool NetworkPeer::_is_behind() const { return !_is_host && _events.size() >= MOS
 void NetworkPeer::_read(Link& link) {
     static_assert(MOST_PIECE <= 64 << 10);
     std::array<uint8_t, 64 << 10> buffer;
-    while (!_is_behind()) {
+    while (!_is_behind() && _stack.seconds() >= link.waits_until) {
         sctp_rcvinfo info{};
         socklen_t info_size = sizeof info;
         unsigned int info_type = 0;
@@ -539,6 +545,8 @@ void NetworkPeer::_take_loose(Link& link, std::span<const uint8_t> datagram) {
         return;
     if (link.is_leaving || link.is_lost) return;
     link.last_heard = _stack.seconds();
+    link.sends_loose = true;
+    link.waits_until = 0;
     if (_is_behind()) return;
 
     Link::LooseChannel& channel = link.loose[header.channel];

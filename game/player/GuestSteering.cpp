@@ -18,6 +18,9 @@ void GuestSteering::wait_for_news() {
     if (_catching_up > 0 && !_player.is_water_recovery_active()) --_catching_up;
     if (++_silent_ticks > MOST_SILENT_TICKS / 2) _catching_up = MOST_SILENT_TICKS;
     if (_silent_ticks > MOST_SILENT_TICKS) _input.axis = {0, 0};
+    // A short step turns him a little more or less here than at his own. That is made good without a jerk.
+    constexpr float PULL = 0.2f;
+    if (_input.yaw) _look.set_yaw(_look.yaw() + PULL * float(angle_between(_look.yaw(), *_input.yaw)));
 }
 
 void GuestSteering::hear(const MovementInput& input) {
@@ -25,7 +28,7 @@ void GuestSteering::hear(const MovementInput& input) {
     if (input.sequence <= _input.sequence) return;
     _input = input;
     _catch_up();
-    if (input.yaw) _look.set_yaw(float(*input.yaw)); // he may have turned round unheard
+    if (input.yaw && _catching_up > 0) _look.set_yaw(float(*input.yaw)); // he may have turned round unheard
     _silent_ticks = 0;
     if (glm::length(input.axis) > 1) _input.axis = glm::normalize(input.axis);
     const int64_t jump = input.jump ? input.jump_sequence.value_or(input.sequence) : 0;

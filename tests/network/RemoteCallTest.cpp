@@ -167,6 +167,31 @@ struct Stranger {
     UdpAddress host;
 };
 
+// Whoever walks to the shop and buys something there while his line stalls must have arrived at the host's.
+TEST(RemoteCall, WhatWasHeldUpComesAfterNewsOfItsSender) {
+    Speakers games(2);
+    games.set_line({.delay = 0.03});
+    int64_t frame = 0;
+    const auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            if (++frame % 4 == 0) games[1].shout.ask_host(frame, {});
+            games.step();
+        }
+    };
+    for (int stall = 20; stall < 120; ++stall) {
+        run(60);
+        games.line(1).set_cut(true);
+        run(stall / 2);
+        const int64_t asked = frame;
+        games[1].say.ask_host("number", asked);
+        run(stall / 2);
+        games.line(1).set_cut(false);
+        const auto is_heard = [&] { return !games[0].heard.empty() && games[0].heard.back() == asked; };
+        for (int i = 0; i < 180 && !is_heard(); ++i) run(1);
+        EXPECT_TRUE(is_heard() && games[0].shouted.back() > asked) << stall;
+    }
+}
+
 TEST(Network, GoesOnWhileStrangersSendRubbish) {
     Speakers games(2);
     const NetworkPeer& host = *games.TestGames::operator[](0).network().peer();

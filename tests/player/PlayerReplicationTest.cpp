@@ -204,6 +204,24 @@ TEST(PlayerReplication, WhoeverTurnedRoundUnheardIsSeenToLookThere) {
     }
 }
 
+TEST(PlayerReplication, WhoeverTapsAKeyIsSeenToTurnAsFarAndWithoutAJerk) {
+    Meeting meeting;
+    const Player &own = *meeting.there.guest, &copy = *meeting.here.guest;
+    meeting.run(0.5);
+    for (const int ticks : {1, 2, 3, 5}) {
+        SCOPED_TRACE(ticks);
+        for (const char* key = "ddddssssaaaawwww"; *key; ++key) { // always to the right
+            for (int i = 0; i < 31; ++i) {                        // begins now before a record, now after it
+                if (i == 0 || i == ticks) meeting.there.hold(key_of(*key), i == 0);
+                const Vec3 before = copy.get_facing_direction();
+                meeting.step();
+                EXPECT_LT(glm::cross(before, copy.get_facing_direction()).y, 0.12f); // hardly back
+            }
+            EXPECT_GT(glm::dot(copy.get_facing_direction(), own.get_facing_direction()), 0.999f) << *key;
+        }
+    }
+}
+
 // The first record that arrives tells of both.
 TEST(PlayerReplication, WhoeverJumpedAndSatDownStaysSitting) {
     Meeting meeting;

@@ -293,6 +293,7 @@ TEST(MovementRelay, ActsOnlyOnSoundInput) {
     for (const auto& [key, value] : wrong) EXPECT_FALSE(is_taken(key, value, 0.05)) << key;
     EXPECT_TRUE(is_taken("yaw", -628.3, 5));
     EXPECT_FALSE(is_taken("yaw", -629, 0.05));
+    EXPECT_FALSE(is_taken("yaw", NAN, 0.05));
 }
 
 TEST(MovementRelay, TheHostPutsPlayersAshoreForEverybody) {
