@@ -163,7 +163,7 @@ bool GameFlow::_awaits_gift(const std::function<void()>& leave) {
 
 void GameFlow::return_to_title() {
     if (!_may_leave() || _awaits_gift([this] { return_to_title(); })) return;
-    if (!_game.saves.save_world_time_checkpoint())
+    if (!_game.saves.save_if_dirty())
         return _pause_menu->report_network_error("Could not save progression before returning to title.");
     _leave_for_title();
 }
@@ -188,16 +188,20 @@ void GameFlow::_leave_for_title() {
 
 void GameFlow::join_from_game(const std::string& endpoint) {
     if (!_may_leave() || _awaits_gift([=, this] { join_from_game(endpoint); })) return;
-    if (!_game.saves.save_world_time_checkpoint())
-        return _pause_menu->report_network_error("Could not save progression before leaving this session.");
-    _game.ui.close_screens();
-    _game.session.disconnect_session("Connecting to another game.");
-    _join = Join::FROM_GAME;
-    _pending_join_endpoint = endpoint;
-    // Whatever went wrong was mostly told inside the call.
-    if (!_game.session.join_direct(endpoint) && _join == Join::FROM_GAME)
-        return _leave_for_join_page(endpoint, "Could not begin the direct connection.");
-    _tell_of_joining();
+    _game.saves.save_now([=, this](bool is_saved) {
+        if (!_may_leave()) return; // he has left already
+        if (!is_saved)
+            return _pause_menu->report_network_error(
+                "Could not save progression before leaving this session.");
+        _game.ui.close_screens();
+        _game.session.disconnect_session("Connecting to another game.");
+        _join = Join::FROM_GAME;
+        _pending_join_endpoint = endpoint;
+        // Whatever went wrong was mostly told inside the call.
+        if (!_game.session.join_direct(endpoint) && _join == Join::FROM_GAME)
+            return _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+        _tell_of_joining();
+    });
 }
 
 // Until he is there he stands alone, for as long as it takes.
@@ -232,10 +236,9 @@ void GameFlow::_leave_for_join_page(const std::string& endpoint, const Connectio
 }
 
 void GameFlow::quit() {
+    if (Window* window = instance().window()) window->set_shown(false); // whatever he has to wait for
     if (_quit_in_progress || (_gameplay_started && _awaits_gift([this] { quit(); }))) return;
     _quit_in_progress = true;
-    _game.get<PlayerSettingsManager>().save_if_dirty();
-    if (_gameplay_started) _game.saves.save_world_time_checkpoint();
     _game.session.disconnect_session("Application closing.");
     _game.get<TitleMusic>().end();
     after(0, [this] { instance().quit(); }); // the others are told first

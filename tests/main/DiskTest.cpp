@@ -1,6 +1,7 @@
 #include <unistd.h>
 
 #include "engine/core/Json.h"
+#include "engine/drawing/Window.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
 #include "game/economy/PlayerWallet.h"
@@ -67,6 +68,45 @@ TEST(SlowDisk, HoldsNobodyUp) {
         wait_ms = 0;
         EXPECT_TRUE(games.run_until([&] { return told + feedback.text() == outcome; })) << outcome;
     }
+}
+
+// The window goes at once, and comes back if there is something to ask.
+TEST(SlowDisk, LetsEverybodyLeave) {
+    WholeGames games;
+    games.window = Vec2i(64, 36);
+    games.restart(0);
+    const Visitor visitor{games};
+    std::atomic<int> wait_ms = 0;
+    std::atomic<bool> is_full = false;
+    games[0].instance.files().fails = [&](Files::Step step, const Files::Path&) {
+        for (; step == Files::Step::SYNC && wait_ms > 0; --wait_ms) ::usleep(1000);
+        return step == Files::Step::SYNC && is_full;
+    };
+    const auto press_in_menu = [&](const char* button) {
+        wait_ms = 5000;
+        visitor.part<Button>(button).press();
+        games.run(1);
+        EXPECT_GT(wait_ms.exchange(0), 0) << button;
+        EXPECT_TRUE(visitor.is_playing()) << button;
+    };
+    Window& window = *games[0].instance.window();
+    window.set_shown(false); // which is quicker
+    visitor.press(Key::ESCAPE);
+    visitor.wait();
+    visitor.click("ReturnToTitleButton");
+    visitor.wait();
+    press_in_menu("ConfirmButton");
+    EXPECT_TRUE(games.run_until([&] { return !visitor.is_playing(); }));
+
+    visitor.flow().continue_game();
+    visitor.press(Key::ESCAPE);
+    visitor.wait();
+    window.set_shown(true);
+    is_full = true;
+    press_in_menu("QuitButton");
+    EXPECT_FALSE(window.is_shown());
+    EXPECT_TRUE(games.run_until([&] { return window.is_shown(); }));
+    EXPECT_TRUE(games[0].instance.is_running());
 }
 
 // A sale may still fail, and a drink waits for it.
