@@ -8,6 +8,7 @@
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Controllers.h"
+#include "engine/network/Network.h"
 #include "engine/network/NetworkStack.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Desktop.h"
@@ -71,7 +72,8 @@ void Platform::run(Instance& instance) {
         std::this_thread::sleep_until(
             now + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(0.98 / rate)));
     }
-    // Nobody has to look on while something is still being saved.
+    // Nobody has to look on, or play with somebody who has gone, while something is still being saved.
     if (instance.window()) instance.window()->set_shown(false);
+    if (instance.network().peer()) instance.network().peer()->close();
     Desktop::end_within(MOST_SECONDS_TO_SAVE);
 }

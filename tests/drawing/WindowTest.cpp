@@ -9,6 +9,7 @@
 #include "engine/drawing/Target.h"
 #include "engine/drawing/Vertices.h"
 #include "engine/input/Input.h"
+#include "engine/network/Network.h"
 #include "tests/TestGame.h"
 
 // Of the display's library, whose header claims names such as Window for itself.
@@ -250,9 +251,11 @@ TEST(Window, ClosesWithItsDisplay) {
 TEST(Window, GoesAtOnceWhenTheGameEndsAndTheProcessSoonAfter) {
     Platform platform;
     Instance game(platform, seen({8, 6}));
+    game.network().set_peer(NetworkPeer::host(platform.network_stack(), 0, 1));
     game.quit();
     platform.run(game);
     EXPECT_FALSE(game.window()->is_shown());
+    EXPECT_EQ(game.network().id(), 0); // others need not wait for him
     EXPECT_GT(::alarm(0), 0u);
 }
 
