@@ -144,8 +144,8 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.fishing_spot.set_gameplay_input_enabled(active);
     game.get<WaterRecoveryController>().set_recovery_enabled(active);
     game.ui.set_gameplay_ui_enabled(active);
-    if (!active) game.saves.save_if_dirty(); // nothing is saved once the game is over
-    game.saves.set_autosave_enabled(active); // before the jobs begin, whose first change is to be saved
+    // Before the jobs begin, whose first change is to be saved.
+    active ? game.saves.set_autosave_enabled(true) : game.saves.end_game();
     if (active) game.fishing_spot.status_changed.emit(""); // whatever was said last is over
     active ? game.jobs.begin_progression_session() : game.jobs.end_progression_session();
 }

@@ -29,6 +29,8 @@ public:
     double autosave_delay = 0.5; // seconds from the first change until all are written
     // On while the player is in the game; else nothing is saved.
     void set_autosave_enabled(bool enabled);
+    // The same as off, but what has changed until now still comes to the disk, while the title opens.
+    void end_game();
 
     // ---- Saving. Each is true when the file is on the disk.
 

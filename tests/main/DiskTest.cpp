@@ -98,7 +98,21 @@ TEST(SlowDisk, LetsEverybodyLeave) {
     press_in_menu("ConfirmButton");
     EXPECT_TRUE(games.run_until([&] { return !visitor.is_playing(); }));
 
+    // As a guest whose host has gone.
     visitor.flow().continue_game();
+    games[0].player.wallet->credit(7);
+    wait_ms = 5000;
+    games.run(1);
+    games[0].player.wallet->credit(8);
+    games[0].session.disconnect_session();
+    games[0].session.server_lost.emit();
+    EXPECT_GT(wait_ms.exchange(0), 0);
+    visitor.wait();
+    visitor.press(Key::ESCAPE); // out of the page to join
+    visitor.wait();
+    visitor.click("ContinueButton");
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 15);
+
     visitor.press(Key::ESCAPE);
     visitor.wait();
     window.set_shown(true);
