@@ -57,6 +57,12 @@ bool GameFlow::_start_private_host() {
     return false;
 }
 
+bool GameFlow::_awaits_save(const std::function<void()>& begin) {
+    const bool is_waiting = _game.saves.is_being_written();
+    if (is_waiting) after(0.1, begin);
+    return is_waiting;
+}
+
 void GameFlow::start_new_game() {
     if (!_may_start() || !_start_private_host()) return;
     if (_game.saves.delete_progression_save() && _game.saves.initialize_new_game()) {
@@ -70,7 +76,7 @@ void GameFlow::start_new_game() {
 }
 
 void GameFlow::continue_game() {
-    if (!_may_start() || !_start_private_host()) return;
+    if (!_may_start() || _awaits_save([this] { continue_game(); }) || !_start_private_host()) return;
     if (_game.saves.load_player_data()) return _enter_game();
     _game.session.disconnect_session("Continue failed.");
     _title->report_network_error("Failed to load save. The original was preserved.");
@@ -82,7 +88,7 @@ void GameFlow::play_at_once() {
 }
 
 void GameFlow::join_from_title(const std::string& endpoint) {
-    if (!_may_start()) return;
+    if (!_may_start() || _awaits_save([=, this] { join_from_title(endpoint); })) return;
     _game.session.disconnect_session("Preparing direct connection.");
     _join = Join::FROM_TITLE; // before the call, which may fail at once
     _pending_join_endpoint = endpoint;

@@ -1,3 +1,5 @@
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include "engine/core/Json.h"
@@ -121,6 +123,31 @@ TEST(SlowDisk, LetsEverybodyLeave) {
     EXPECT_FALSE(window.is_shown());
     EXPECT_TRUE(games.run_until([&] { return window.is_shown(); }));
     EXPECT_TRUE(games[0].instance.is_running());
+}
+
+// Somebody closes the game and starts it again at once.
+TEST(SlowDisk, BringsWhatTheLastGameStillSaves) {
+    WholeGames games(1, WholeGames::AT_TITLE);
+    const Visitor visitor{games};
+    visitor.flow().play_at_once();
+    games[0].player.wallet->credit(1);
+    games.restart(0);
+    const Files::Path path = games[0].get<PlayerDataRoot>().path_for("player_save"),
+                      aside = Files::aside_of(path);
+    std::string save = Files().read(path).value_or("");
+    save.replace(save.find("\"balance\": 1") + 11, 1, "2");
+
+    const int last_game = ::open(aside.c_str(), O_CREAT | O_WRONLY, 0600);
+    ::flock(last_game, LOCK_EX);
+    visitor.flow().continue_game();
+    games.run(1);
+    EXPECT_FALSE(visitor.is_playing());
+    EXPECT_EQ(::write(last_game, save.data(), save.size()), ssize_t(save.size()));
+    Files().move(aside, path);
+    ::close(last_game);
+    games.run(0.2);
+    EXPECT_TRUE(visitor.is_playing());
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 2);
 }
 
 // A sale may still fail, and a drink waits for it.
