@@ -8,6 +8,7 @@
 #include "engine/core/Instance.h"
 #include "engine/drawing/Window.h"
 #include "engine/input/Controllers.h"
+#include "engine/network/Network.h"
 #include "engine/network/NetworkStack.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Desktop.h"
@@ -28,6 +29,7 @@ Platform::Platform(std::filesystem::path content_folder)
 Platform::~Platform() {
     _controllers.reset();
     SDL_Quit();
+    Desktop::end_within(0);
 }
 
 Controllers& Platform::controllers() {
@@ -53,6 +55,7 @@ void Platform::pump() {
 void Platform::run(Instance& instance) {
     using Clock = std::chrono::steady_clock;
     constexpr double MOST_SECONDS = 0.25; // after a pause of the whole machine the game goes on where it was
+    constexpr int MOST_SECONDS_TO_SAVE = 60;
     _sound->open_loudspeaker();
     Clock::time_point last = Clock::now();
     while (instance.is_running()) {
@@ -60,7 +63,7 @@ void Platform::run(Instance& instance) {
         const double seconds = std::chrono::duration<double>(now - last).count();
         last = now;
         pump();
-        if (_is_ending && !instance.window()) return;
+        if (!instance.is_running() || (_is_ending && !instance.window())) break;
         _network_stack->advance(seconds);
         instance.step(std::min(seconds, MOST_SECONDS));
         // A display that paces us has waited already. Others, and none, get their frames in good time.
@@ -69,4 +72,8 @@ void Platform::run(Instance& instance) {
         std::this_thread::sleep_until(
             now + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(0.98 / rate)));
     }
+    // Nobody has to look on, or play with somebody who has gone, while something is still being saved.
+    if (instance.window()) instance.window()->set_shown(false);
+    if (instance.network().peer()) instance.network().peer()->close();
+    Desktop::end_within(MOST_SECONDS_TO_SAVE);
 }

@@ -28,7 +28,8 @@ public:
     Controllers& controllers();
     SoundDevice& sound() { return *_sound; }
 
-    // Steps a game in real time until it quits, as often as its display shows a new picture.
+    // Steps a game in real time until it quits, as often as its display shows a new picture. Then it is gone
+    // for everybody, and the process has a minute to save.
     void run(Instance& instance);
     // Takes in what has happened outside since the last round, for all games.
     void pump();

@@ -109,6 +109,7 @@ Window::Window(Instance& instance, Vec2i size) : _instance(instance) {
         instance.log().error("The window can't be opened: %s", SDL_GetError());
         return;
     }
+    Desktop::end_with_display(sdl(_window));
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // for the layout of the keyboard
     _rest_text_input();
     _no_vertices = DrawingThing(_context, DrawingThing::Kind::VERTICES);
@@ -153,6 +154,10 @@ void Window::_update_size() {
 
 bool Window::is_shown() const {
     return !(SDL_GetWindowFlags(sdl(_window)) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+}
+
+void Window::set_shown(bool is_shown) {
+    is_shown ? SDL_ShowWindow(sdl(_window)) : SDL_HideWindow(sdl(_window));
 }
 
 double Window::frames_per_second() const {

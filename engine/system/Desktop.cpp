@@ -41,6 +41,21 @@ void end_with_terminal() {
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
+void end_with_display(SDL_Window* window) {
+    // Both end the program at once unless they are told otherwise.
+    ::XSetIOErrorHandler([](Display*) {
+        SDL_Event end{.type = SDL_QUIT};
+        return SDL_PushEvent(&end);
+    });
+    SDL_SysWMinfo about;
+    SDL_VERSION(&about.version);
+    if (SDL_GetWindowWMInfo(window, &about) && about.subsystem == SDL_SYSWM_X11)
+        ::XSetIOErrorExitHandler(
+            about.info.x11.display, [](Display*, void*) {}, nullptr);
+}
+
+void end_within(int seconds) { ::alarm(unsigned(seconds)); }
+
 std::optional<int> keyboard_layout(const SDL_Event& event) {
     if (event.type != SDL_SYSWMEVENT || event.syswm.msg->subsystem != SDL_SYSWM_X11) return {};
     const XEvent& happened = event.syswm.msg->msg.x11.event;

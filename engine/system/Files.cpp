@@ -125,6 +125,11 @@ bool Files::replace(const Path& file, std::string_view content, Readers readers,
     return true;
 }
 
+bool Files::is_being_replaced(const Path& file) const {
+    const Descriptor aside(aside_of(file), O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
+    return aside && !hold(aside, aside_of(file));
+}
+
 bool Files::is_disk_full() { return errno == ENOSPC || errno == EDQUOT; }
 
 bool Files::repair(const Path& file, Backup backup) const {

@@ -57,6 +57,12 @@ bool GameFlow::_start_private_host() {
     return false;
 }
 
+bool GameFlow::_awaits_save(const std::function<void()>& begin) {
+    const bool is_waiting = _game.saves.is_being_written();
+    if (is_waiting) after(0.1, begin);
+    return is_waiting;
+}
+
 void GameFlow::start_new_game() {
     if (!_may_start() || !_start_private_host()) return;
     if (_game.saves.delete_progression_save() && _game.saves.initialize_new_game()) {
@@ -70,7 +76,7 @@ void GameFlow::start_new_game() {
 }
 
 void GameFlow::continue_game() {
-    if (!_may_start() || !_start_private_host()) return;
+    if (!_may_start() || _awaits_save([this] { continue_game(); }) || !_start_private_host()) return;
     if (_game.saves.load_player_data()) return _enter_game();
     _game.session.disconnect_session("Continue failed.");
     _title->report_network_error("Failed to load save. The original was preserved.");
@@ -82,7 +88,7 @@ void GameFlow::play_at_once() {
 }
 
 void GameFlow::join_from_title(const std::string& endpoint) {
-    if (!_may_start()) return;
+    if (!_may_start() || _awaits_save([=, this] { join_from_title(endpoint); })) return;
     _game.session.disconnect_session("Preparing direct connection.");
     _join = Join::FROM_TITLE; // before the call, which may fail at once
     _pending_join_endpoint = endpoint;
@@ -144,8 +150,8 @@ void GameFlow::_set_gameplay_active(bool active) {
     game.fishing_spot.set_gameplay_input_enabled(active);
     game.get<WaterRecoveryController>().set_recovery_enabled(active);
     game.ui.set_gameplay_ui_enabled(active);
-    if (!active) game.saves.save_if_dirty(); // nothing is saved once the game is over
-    game.saves.set_autosave_enabled(active); // before the jobs begin, whose first change is to be saved
+    // Before the jobs begin, whose first change is to be saved.
+    active ? game.saves.set_autosave_enabled(true) : game.saves.end_game();
     if (active) game.fishing_spot.status_changed.emit(""); // whatever was said last is over
     active ? game.jobs.begin_progression_session() : game.jobs.end_progression_session();
 }
@@ -163,7 +169,7 @@ bool GameFlow::_awaits_gift(const std::function<void()>& leave) {
 
 void GameFlow::return_to_title() {
     if (!_may_leave() || _awaits_gift([this] { return_to_title(); })) return;
-    if (!_game.saves.save_world_time_checkpoint())
+    if (!_game.saves.save_if_dirty())
         return _pause_menu->report_network_error("Could not save progression before returning to title.");
     _leave_for_title();
 }
@@ -188,16 +194,20 @@ void GameFlow::_leave_for_title() {
 
 void GameFlow::join_from_game(const std::string& endpoint) {
     if (!_may_leave() || _awaits_gift([=, this] { join_from_game(endpoint); })) return;
-    if (!_game.saves.save_world_time_checkpoint())
-        return _pause_menu->report_network_error("Could not save progression before leaving this session.");
-    _game.ui.close_screens();
-    _game.session.disconnect_session("Connecting to another game.");
-    _join = Join::FROM_GAME;
-    _pending_join_endpoint = endpoint;
-    // Whatever went wrong was mostly told inside the call.
-    if (!_game.session.join_direct(endpoint) && _join == Join::FROM_GAME)
-        return _leave_for_join_page(endpoint, "Could not begin the direct connection.");
-    _tell_of_joining();
+    _game.saves.save_now([=, this](bool is_saved) {
+        if (!_may_leave()) return; // he has left already
+        if (!is_saved)
+            return _pause_menu->report_network_error(
+                "Could not save progression before leaving this session.");
+        _game.ui.close_screens();
+        _game.session.disconnect_session("Connecting to another game.");
+        _join = Join::FROM_GAME;
+        _pending_join_endpoint = endpoint;
+        // Whatever went wrong was mostly told inside the call.
+        if (!_game.session.join_direct(endpoint) && _join == Join::FROM_GAME)
+            return _leave_for_join_page(endpoint, "Could not begin the direct connection.");
+        _tell_of_joining();
+    });
 }
 
 // Until he is there he stands alone, for as long as it takes.
@@ -232,10 +242,9 @@ void GameFlow::_leave_for_join_page(const std::string& endpoint, const Connectio
 }
 
 void GameFlow::quit() {
+    if (Window* window = instance().window()) window->set_shown(false); // whatever he has to wait for
     if (_quit_in_progress || (_gameplay_started && _awaits_gift([this] { quit(); }))) return;
     _quit_in_progress = true;
-    _game.get<PlayerSettingsManager>().save_if_dirty();
-    if (_gameplay_started) _game.saves.save_world_time_checkpoint();
     _game.session.disconnect_session("Application closing.");
     _game.get<TitleMusic>().end();
     after(0, [this] { instance().quit(); }); // the others are told first

@@ -38,6 +38,8 @@ private:
     bool _prepare_own_progress();
     void _enter_game();
     void _set_gameplay_active(bool active);
+    // True while his save is still on its way to the disk; then he begins by himself.
+    bool _awaits_save(const std::function<void()>& begin);
     // True while he has to wait for a gift, and then leaves by himself.
     bool _awaits_gift(const std::function<void()>& leave);
     void _leave_for_title();

@@ -84,6 +84,13 @@ void PlayerSaveManager::set_autosave_enabled(bool enabled) {
     if (!enabled) _autosave.stop();
 }
 
+void PlayerSaveManager::end_game() {
+    when_certain([this] {
+        if (_is_dirty) _write_changes();
+    });
+    set_autosave_enabled(false);
+}
+
 void PlayerSaveManager::_mark_dirty() {
     if (_is_restoring || !_can_save()) return;
     _is_dirty = true;
@@ -95,7 +102,7 @@ void PlayerSaveManager::_mark_dirty() {
 bool PlayerSaveManager::save_now() {
     const auto is_on_disk = std::make_shared<bool>(); // in the midst of a change it comes later
     save_now([is_on_disk](bool is_saved) { *is_on_disk = is_saved; });
-    become_certain();
+    finish_writing();
     return *is_on_disk;
 }
 
@@ -108,7 +115,7 @@ void PlayerSaveManager::save_now(const Told& finished) {
 }
 
 bool PlayerSaveManager::save_if_dirty() {
-    become_certain();
+    finish_writing();
     begin_saving();
     finish_writing();
     return !_is_dirty;
@@ -207,7 +214,7 @@ void PlayerSaveManager::_decide(bool is_saved) {
 
 void PlayerSaveManager::become_certain() {
     _go_on();
-    finish_writing();
+    if (_uncertain || !_waiting.empty()) finish_writing();
 }
 
 Value PlayerSaveManager::content() const {
@@ -365,8 +372,10 @@ void PlayerSaveManager::_set_aside() {
 }
 
 PlayerSaveInspection PlayerSaveManager::inspect_save() {
-    repair_file();
-    const bool holds_newer = _holds_newer();
+    // The title need not wait for what the last game still writes.
+    const bool is_on_way = is_writing() && !_is_autosave_enabled;
+    if (!is_on_way) repair_file();
+    const bool holds_newer = is_on_way || _holds_newer();
     Inspection inspection;
     inspection.has_primary_file = has_file();
     const auto describe = [&](const OwnedState& own) {
@@ -421,7 +430,7 @@ void PlayerSaveManager::_reset_stores() {
 }
 
 bool PlayerSaveManager::delete_progression_save() {
-    become_certain();
+    finish_writing();
     const Files& files = instance().files();
     if (is_folder_gone() || (has_file() && !files.remove(path()))) return false;
     files.clear_aside(path());

@@ -29,6 +29,8 @@ public:
     double autosave_delay = 0.5; // seconds from the first change until all are written
     // On while the player is in the game; else nothing is saved.
     void set_autosave_enabled(bool enabled);
+    // The same as off, but what has changed until now still comes to the disk, while the title opens.
+    void end_game();
 
     // ---- Saving. Each is true when the file is on the disk.
 
@@ -67,6 +69,9 @@ public:
 
     // ---- Loading
 
+    // A game that was closed just now may still be saving, if its disk is slow. Whoever loads too early can't
+    // save any more.
+    bool is_being_written() const { return instance().files().is_being_replaced(path()); }
     // True when the save was taken over, or when there is none. One that can't be read just now stays where
     // it is, and nothing is saved until another attempt succeeds.
     bool load_player_data();

@@ -1,6 +1,7 @@
 #include "engine/drawing/Window.h"
 
 #include <SDL2/SDL.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -8,7 +9,12 @@
 #include "engine/drawing/Target.h"
 #include "engine/drawing/Vertices.h"
 #include "engine/input/Input.h"
+#include "engine/network/Network.h"
 #include "tests/TestGame.h"
+
+// Of the display's library, whose header claims names such as Window for itself.
+using TellOfLostDisplay = int(void*);
+extern "C" TellOfLostDisplay* XSetIOErrorHandler(TellOfLostDisplay*);
 
 namespace {
 
@@ -232,6 +238,25 @@ TEST(Window, ClosesWithTheTerminalThatTheGameWasStartedFrom) {
     std::raise(SIGHUP);
     platform.pump();
     EXPECT_FALSE(game.is_running());
+}
+
+TEST(Window, ClosesWithItsDisplay) {
+    Platform platform;
+    Instance game(platform, seen({8, 6}));
+    ::XSetIOErrorHandler(nullptr)(nullptr); // as the system does then
+    platform.pump();
+    EXPECT_FALSE(game.is_running());
+}
+
+TEST(Window, GoesAtOnceWhenTheGameEndsAndTheProcessSoonAfter) {
+    Platform platform;
+    Instance game(platform, seen({8, 6}));
+    game.network().set_peer(NetworkPeer::host(platform.network_stack(), 0, 1));
+    game.quit();
+    platform.run(game);
+    EXPECT_FALSE(game.window()->is_shown());
+    EXPECT_EQ(game.network().id(), 0); // others need not wait for him
+    EXPECT_GT(::alarm(0), 0u);
 }
 
 } // namespace

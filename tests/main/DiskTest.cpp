@@ -1,6 +1,9 @@
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include "engine/core/Json.h"
+#include "engine/drawing/Window.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
 #include "game/economy/PlayerWallet.h"
@@ -67,6 +70,84 @@ TEST(SlowDisk, HoldsNobodyUp) {
         wait_ms = 0;
         EXPECT_TRUE(games.run_until([&] { return told + feedback.text() == outcome; })) << outcome;
     }
+}
+
+// The window goes at once, and comes back if there is something to ask.
+TEST(SlowDisk, LetsEverybodyLeave) {
+    WholeGames games;
+    games.window = Vec2i(64, 36);
+    games.restart(0);
+    const Visitor visitor{games};
+    std::atomic<int> wait_ms = 0;
+    std::atomic<bool> is_full = false;
+    games[0].instance.files().fails = [&](Files::Step step, const Files::Path&) {
+        for (; step == Files::Step::SYNC && wait_ms > 0; --wait_ms) ::usleep(1000);
+        return step == Files::Step::SYNC && is_full;
+    };
+    const auto press_in_menu = [&](const char* button) {
+        wait_ms = 5000;
+        visitor.part<Button>(button).press();
+        games.run(1);
+        EXPECT_GT(wait_ms.exchange(0), 0) << button;
+        EXPECT_TRUE(visitor.is_playing()) << button;
+    };
+    Window& window = *games[0].instance.window();
+    window.set_shown(false); // which is quicker
+    visitor.press(Key::ESCAPE);
+    visitor.wait();
+    visitor.click("ReturnToTitleButton");
+    visitor.wait();
+    press_in_menu("ConfirmButton");
+    EXPECT_TRUE(games.run_until([&] { return !visitor.is_playing(); }));
+
+    // As a guest whose host has gone.
+    visitor.flow().continue_game();
+    games[0].player.wallet->credit(7);
+    wait_ms = 5000;
+    games.run(1);
+    games[0].player.wallet->credit(8);
+    games[0].session.disconnect_session();
+    games[0].session.server_lost.emit();
+    EXPECT_GT(wait_ms.exchange(0), 0);
+    visitor.wait();
+    visitor.press(Key::ESCAPE); // out of the page to join
+    visitor.wait();
+    visitor.click("ContinueButton");
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 15);
+
+    visitor.press(Key::ESCAPE);
+    visitor.wait();
+    window.set_shown(true);
+    is_full = true;
+    press_in_menu("QuitButton");
+    EXPECT_FALSE(window.is_shown());
+    EXPECT_TRUE(games.run_until([&] { return window.is_shown(); }));
+    EXPECT_TRUE(games[0].instance.is_running());
+}
+
+// Somebody closes the game and starts it again at once.
+TEST(SlowDisk, BringsWhatTheLastGameStillSaves) {
+    WholeGames games(1, WholeGames::AT_TITLE);
+    const Visitor visitor{games};
+    visitor.flow().play_at_once();
+    games[0].player.wallet->credit(1);
+    games.restart(0);
+    const Files::Path path = games[0].get<PlayerDataRoot>().path_for("player_save"),
+                      aside = Files::aside_of(path);
+    std::string save = Files().read(path).value_or("");
+    save.replace(save.find("\"balance\": 1") + 11, 1, "2");
+
+    const int last_game = ::open(aside.c_str(), O_CREAT | O_WRONLY, 0600);
+    ::flock(last_game, LOCK_EX);
+    visitor.flow().continue_game();
+    games.run(1);
+    EXPECT_FALSE(visitor.is_playing());
+    EXPECT_EQ(::write(last_game, save.data(), save.size()), ssize_t(save.size()));
+    Files().move(aside, path);
+    ::close(last_game);
+    games.run(0.2);
+    EXPECT_TRUE(visitor.is_playing());
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 2);
 }
 
 // A sale may still fail, and a drink waits for it.

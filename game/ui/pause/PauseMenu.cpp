@@ -1,5 +1,6 @@
 #include "game/ui/pause/PauseMenu.h"
 
+#include "engine/drawing/Window.h"
 #include "engine/interface/Label.h"
 #include "game/fishing/FishingSpot.h"
 #include "game/player/Player.h"
@@ -135,17 +136,26 @@ void PauseMenu::_save_now() {
 }
 
 void PauseMenu::_return_to_title() {
-    if (_with.saves->save_now()) return return_to_title_requested.emit();
-    _say(SAVE_FAILED);
-    _enter_root(true);
+    _with.saves->save_now([this](bool is_saved) {
+        is_saved ? return_to_title_requested.emit() : report_network_error(SAVE_FAILED);
+    });
 }
 
 void PauseMenu::_request_quit() {
     if (_turner.is_turning()) return;
-    const bool settings_saved = _with.settings->save_if_dirty(), game_saved = _with.saves->save_if_dirty();
-    if (settings_saved && game_saved) return quit_requested.emit();
-    _ask(
-        UNSAVED, "quit anyway", [this] { quit_requested.emit(); }, Focus::CANCEL);
+    // However long the disk takes, the window goes. It comes back if there is something to ask.
+    const auto show = [window = instance().window()](bool is_shown) {
+        if (window) window->set_shown(is_shown);
+    };
+    Animation closing = after(0.2, [=] { show(false); });
+    _with.settings->save_chat_preferences();
+    _with.saves->save_now([=, this](bool is_game_saved) mutable {
+        closing.stop();
+        if (_with.settings->save_if_dirty() && is_game_saved) return quit_requested.emit();
+        show(true);
+        _ask(
+            UNSAVED, "quit anyway", [this] { quit_requested.emit(); }, Focus::CANCEL);
+    });
 }
 
 void PauseMenu::_join(const std::string& endpoint) {
@@ -167,7 +177,7 @@ void PauseMenu::_close_join_page() {
 // ---- Questions
 
 void PauseMenu::_ask(const char* question, const char* yes, PageTurner::Step answer, Focus focus) {
-    if (_turner.is_turning()) return;
+    if (_turner.is_turning() || !is_visible()) return;
     _confirmation->configure(question, yes, "cancel", focus);
     _answer = std::move(answer);
     if (!_join_page->is_visible()) return _leave_root([this] { _confirmation->transition_in(0); });
