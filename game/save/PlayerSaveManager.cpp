@@ -158,8 +158,6 @@ void PlayerSaveManager::on_written(const Value& whole, const PortableFileGuard::
         _go_on();
 }
 
-bool PlayerSaveManager::save_world_time_checkpoint() { return save_now(); }
-
 void PlayerSaveManager::on_ending() {
     PortableStore::on_ending();
     set_autosave_enabled(true); // what the last game couldn't save may find room by now

@@ -34,6 +34,7 @@ public:
 
     // ---- Saving. Each is true when the file is on the disk.
 
+    // Also when only the time and the weather have changed.
     bool save_now();
     void save_now(const Told& finished); // while the game goes on
     // True also when there is nothing to save.
@@ -46,8 +47,6 @@ public:
     Signal<> refusal_changed; // from none to one, or back
     // Whether something waits to be saved.
     bool is_dirty() const { return _is_dirty; }
-    // Also when only the time and the weather have changed, before the player leaves the game.
-    bool save_world_time_checkpoint();
 
     // ---- A change to what the player owns that counts only once it is on the disk
     //

@@ -85,7 +85,7 @@ TEST(PlayerSaveManager, WritesSoonAfterTheFirstOfSeveralChanges) {
     game.wallet.credit(1);
     game.run(1);
     EXPECT_TRUE(game.saves.save_if_dirty()); // nothing counts outside the game
-    EXPECT_FALSE(is_written() || game.saves.save_now() || game.saves.save_world_time_checkpoint());
+    EXPECT_FALSE(is_written() || game.saves.save_now());
 
     game.saves.set_autosave_enabled(true);
     game.run(1);
@@ -103,7 +103,7 @@ TEST(PlayerSaveManager, WritesSoonAfterTheFirstOfSeveralChanges) {
     game.time.restore_persistent_time_hours(9);
     game.run(1);
     EXPECT_EQ(game.read(game.path), before);
-    EXPECT_TRUE(game.saves.save_world_time_checkpoint());
+    EXPECT_TRUE(game.saves.save_now());
     EXPECT_NE(game.read(game.path), before);
 
     game.wallet.credit(1);
@@ -495,7 +495,7 @@ TEST(PlayerSaveManager, NeverWritesOverWhatItCannotUse) {
         EXPECT_EQ(game.cooler.get_all_catches().size() + size_t(game.wallet.get_balance()), 0u) << c.what;
         EXPECT_EQ(game.hotbar.get_item_id(0), "basic_fishing_rod") << c.what;
         const bool is_left = c.status == Inspection::UNSUPPORTED_VERSION || c.status == Inspection::IO_ERROR;
-        EXPECT_EQ(game.saves.save_world_time_checkpoint(), !is_left) << c.what;
+        EXPECT_EQ(game.saves.save_now(), !is_left) << c.what;
         EXPECT_TRUE(game.conflicts.empty()) << c.what;
         // Its bytes are still there, beside the new save or in its place.
         const std::vector<std::string> names = folder_of(game);
@@ -523,7 +523,7 @@ TEST(PlayerSaveManager, GoesOnWithASpoiledSave) {
         const bool is_loaded = game.saves.load_player_data();
         taken += is_loaded;
         EXPECT_EQ(game.files().exists(game.path), is_loaded) << spoiled;
-        ASSERT_TRUE(game.saves.save_world_time_checkpoint()) << spoiled;
+        ASSERT_TRUE(game.saves.save_now()) << spoiled;
         const Dictionary progress = game.progress();
         ASSERT_TRUE(game.saves.load_player_data()) << spoiled;
         EXPECT_EQ(Json::write(game.progress()), Json::write(progress)) << spoiled;
@@ -599,7 +599,7 @@ TEST(PlayerSaveManager, KeepsALetterThatHoldsMoreThanAWalletCanTakeBack) {
     ASSERT_TRUE(game.saves.load_player_data());
     EXPECT_EQ(game.wallet.get_balance(), 10);
     EXPECT_EQ(game.letters.get_sent_gifts().size(), 1u);
-    EXPECT_TRUE(game.saves.save_world_time_checkpoint());
+    EXPECT_TRUE(game.saves.save_now());
 }
 
 TEST(PlayerSaveManager, LeavesABrokenSaveAloneWhenItCannotBeMoved) {

@@ -173,11 +173,14 @@ void CoolerPage::_show_cards(const std::vector<Catch>& sorted) {
     // Keys lead from the end of a row to the next one, and from the lowest to the notepad, which lies too far
     // off to be found by itself. Up they lead to the page's tab, which the field knows and the shop hasn't.
     constexpr size_t COLUMNS = 9;
-    Control* const above = _is_at_shop ? &require<Control>("CoolerSortOption") : _field;
+    auto& sorting = require<Control>("CoolerSortOption");
+    Control* const tab = _is_at_shop ? nullptr : _field;
+    for (Control* sorts : {&sorting, &require<Control>("CoolerSortDirection")})
+        sorts->set_neighbor(Side::TOP, tab); // a fish may swim above them
     auto& favorite = require<Control>("FavoriteBubble");
     favorite.set_neighbor(Side::LEFT, nullptr);
     for (size_t i = 0; i < _cards.size(); ++i) {
-        _cards[i]->set_neighbor(Side::TOP, i >= COLUMNS ? _cards[i - COLUMNS] : above);
+        _cards[i]->set_neighbor(Side::TOP, i >= COLUMNS ? _cards[i - COLUMNS] : tab ? tab : &sorting);
         _cards[i]->set_neighbor(Side::LEFT, _cards[i > 0 ? i - 1 : 0]);
         _cards[i]->set_neighbor(Side::RIGHT, i + 1 < _cards.size() ? _cards[i + 1] : nullptr);
         _cards[i]->set_neighbor(Side::BOTTOM, i + COLUMNS < _cards.size() ? _cards[i + COLUMNS] : &favorite);
