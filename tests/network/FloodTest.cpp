@@ -190,19 +190,21 @@ TEST(Flood, HundredsAtTheDoorKeepNoFriendOut) {
 
 // Whoever has met a friend of the host can say that he is that friend.
 TEST(Flood, FalseFriendsKeepNoNewOneOut) {
-    SessionGames games(2);
-    games.set_line({.delay = 0.04});
-    games[0].session.transport_max_clients = 256;
-    games[0].instance.clock().set_unix_seconds(2'000'000'000);
-    games[0].known_players.observe(TestIdentities::fingerprint(5), "Ann");
-    games.run(2);
-    games.open_host();
-    Crowd liars(games[0].session.get_host_port(), 100, false);
-    liars.word = hello_of(5);
-    liars.comes_anew = true;
-    games[1].instance.root().add_new<Flood>("Flood", [&] { liars.step(); });
-    games.run(4);
-    EXPECT_TRUE(games.join(1));
+    for (const bool live_with_friend : {false, true}) {
+        SessionGames games(2);
+        games.set_line({.delay = 0.04});
+        games[0].session.transport_max_clients = 256;
+        games[0].instance.clock().set_unix_seconds(2'000'000'000);
+        games[0].known_players.observe(TestIdentities::fingerprint(5), "Ann");
+        games.run(2);
+        games.open_host();
+        Crowd liars(games[0].session.get_host_port(), 100, live_with_friend);
+        liars.word = hello_of(5);
+        liars.comes_anew = true;
+        games[1].instance.root().add_new<Flood>("Flood", [&] { liars.step(); });
+        games.run(4);
+        EXPECT_TRUE(games.join(1)) << live_with_friend;
+    }
 }
 
 // He has looked at whom he would trust, and thought better of it.

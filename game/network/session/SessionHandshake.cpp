@@ -82,11 +82,13 @@ bool SessionHandshake::_seems_gone(int peer_id) const {
 }
 
 // A friend never waits for strangers, nor does anybody for those who live where more have come from. Among
-// equals the last to speak comes first, or all would have to wait for a crowd.
+// equals the last to speak comes first, or all would have to wait for a crowd; but every second time the
+// first word is answered, or a crowd that never stops coming would bury whoever lives where it does.
 int SessionHandshake::_next(const std::function<bool(const Stranger&)>& is_waiting) const {
     const auto turn = [this](const Stranger& stranger) {
         const int visits = instance().network().peer()->vain_visits_from(stranger.home);
-        return std::tuple(!stranger.is_friend, visits, -stranger.spoke);
+        const bool is_oldest_first = stranger.word && _is_oldest_next;
+        return std::tuple(!stranger.is_friend, visits, is_oldest_first ? stranger.spoke : -stranger.spoke);
     };
     int next = 0;
     for (const auto& [peer_id, stranger] : _strangers)
@@ -110,6 +112,7 @@ void SessionHandshake::_keep(int sender, const Word& word) {
 
 void SessionHandshake::answer_next() {
     const double now = instance().clock().seconds();
+    _is_oldest_next = !_is_oldest_next;
     const int sender = _next([&](const Stranger& stranger) {
         return stranger.word ? now >= stranger.waits_until : stranger.profile && _may_arrive(stranger);
     });

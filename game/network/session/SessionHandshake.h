@@ -113,6 +113,7 @@ private:
     RosterRelay& _roster;
     std::map<int, Stranger> _strangers;               // connected to a host and not yet let in
     int64_t _words = 0;                               // of theirs
+    bool _is_oldest_next = false;                     // to be answered
     std::map<std::string, Purse> _arrivals;           // in this game, by identity
     std::map<uint64_t, Purse> _crowds;                // the same by home
     std::map<std::string, Purse> _claims;             // to be a friend, by identity
