@@ -147,6 +147,8 @@ TEST(SlowDisk, BringsWhatTheLastGameStillSaves) {
     EXPECT_FALSE(visitor.is_playing());
     EXPECT_EQ(::write(last_game, save.data(), save.size()), ssize_t(save.size()));
     Files().move(aside, path);
+    games.run(0.2);
+    EXPECT_FALSE(visitor.is_playing()); // the folder is still on its way, and then perhaps another save
     ::close(last_game);
     games.run(0.2);
     EXPECT_TRUE(visitor.is_playing());
