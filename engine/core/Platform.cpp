@@ -55,7 +55,6 @@ void Platform::pump() {
 void Platform::run(Instance& instance) {
     using Clock = std::chrono::steady_clock;
     constexpr double MOST_SECONDS = 0.25; // after a pause of the whole machine the game goes on where it was
-    constexpr int MOST_SECONDS_TO_SAVE = 60;
     _sound->open_loudspeaker();
     Clock::time_point last = Clock::now();
     while (instance.is_running()) {
@@ -75,5 +74,4 @@ void Platform::run(Instance& instance) {
     // Nobody has to look on, or play with somebody who has gone, while something is still being saved.
     if (instance.window()) instance.window()->set_shown(false);
     if (instance.network().peer()) instance.network().peer()->close();
-    Desktop::end_within(MOST_SECONDS_TO_SAVE);
 }

@@ -157,7 +157,9 @@ bool Window::is_shown() const {
 }
 
 void Window::set_shown(bool is_shown) {
+    constexpr int MOST_SECONDS_TO_SAVE = 60;
     is_shown ? SDL_ShowWindow(sdl(_window)) : SDL_HideWindow(sdl(_window));
+    Desktop::end_within(is_shown ? 0 : MOST_SECONDS_TO_SAVE);
 }
 
 double Window::frames_per_second() const {

@@ -55,7 +55,8 @@ public:
     bool has_focus() const { return _has_focus; }
     // False while it is minimized or the like. Then nothing is drawn, and the display may rest.
     bool is_shown() const;
-    // Such as at once when the game ends, though something may still have to be saved.
+    // It goes at once when the game ends, though something may still have to be saved: for that the process
+    // has a minute, unless the window comes back.
     void set_shown(bool is_shown);
     double frames_per_second() const; // of the display, or a few for the others while nobody looks
     // Somebody closed the window or asked the process to end. When nobody listens, the game ends.

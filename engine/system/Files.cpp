@@ -126,8 +126,12 @@ bool Files::replace(const Path& file, std::string_view content, Readers readers,
 }
 
 bool Files::is_being_replaced(const Path& file) const {
-    const Descriptor aside(aside_of(file), O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
-    return aside && !hold(aside, aside_of(file));
+    // The new content is held in its place, too, until the folder is on the disk.
+    const auto is_held = [](const Path& path) {
+        const Descriptor opened(path, O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
+        return opened && !hold(opened, path);
+    };
+    return is_held(aside_of(file)) || is_held(file);
 }
 
 bool Files::is_disk_full() { return errno == ENOSPC || errno == EDQUOT; }

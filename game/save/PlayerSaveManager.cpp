@@ -159,6 +159,7 @@ void PlayerSaveManager::on_written(const Value& whole, const PortableFileGuard::
 }
 
 void PlayerSaveManager::on_ending() {
+    become_certain(); // while everybody can still hear of it
     PortableStore::on_ending();
     set_autosave_enabled(true); // what the last game couldn't save may find room by now
     save_if_dirty();
@@ -205,7 +206,7 @@ void PlayerSaveManager::_decide(bool is_saved) {
     if (!is_saved && after != before)
         OwnedState::of(_stores.owned).without_change(before, after).put_into(_stores.owned);
     if (!is_saved && change.take_back) change.take_back();
-    if (!is_ending()) change.finished(is_saved);
+    change.finished(is_saved);
     if (is_saved) begin_saving(); // a sale counts for jobs, too
     _go_on();
 }

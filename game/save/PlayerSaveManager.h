@@ -57,7 +57,7 @@ public:
     struct Change {
         std::function<bool()> make;
         std::function<void()> take_back{}; // of what was made, all that is no belonging
-        Told finished{};                   // not when the program ends meanwhile
+        Told finished{};
     };
     // False when it has failed already.
     bool commit(Change change);

@@ -90,7 +90,6 @@ protected:
         state = std::move(before);
         return false;
     }
-    bool is_ending() const { return _is_ending; }
     bool is_write_blocked() const { return _is_write_blocked; }
     void set_write_blocked(bool is_blocked) { _is_write_blocked = is_blocked; }
 

@@ -8,6 +8,7 @@
 #include "engine/interface/Label.h"
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerHotbar.h"
+#include "game/jobs/PlayerJobService.h"
 #include "game/main/GameFlow.h"
 #include "game/network/items/NetworkItemUseService.h"
 #include "game/network/players/KnownPlayerStore.h"
@@ -121,7 +122,9 @@ TEST(SlowDisk, LetsEverybodyLeave) {
     is_full = true;
     press_in_menu("QuitButton");
     EXPECT_FALSE(window.is_shown());
+    EXPECT_GT(::alarm(50), 0u); // else it would stay for ever, unseen, when the disk never answers
     EXPECT_TRUE(games.run_until([&] { return window.is_shown(); }));
+    EXPECT_EQ(::alarm(0), 0u);
     EXPECT_TRUE(games[0].instance.is_running());
 }
 
@@ -144,6 +147,8 @@ TEST(SlowDisk, BringsWhatTheLastGameStillSaves) {
     EXPECT_FALSE(visitor.is_playing());
     EXPECT_EQ(::write(last_game, save.data(), save.size()), ssize_t(save.size()));
     Files().move(aside, path);
+    games.run(0.2);
+    EXPECT_FALSE(visitor.is_playing()); // the folder is still on its way, and then perhaps another save
     ::close(last_game);
     games.run(0.2);
     EXPECT_TRUE(visitor.is_playing());
@@ -187,6 +192,8 @@ TEST(SlowDisk, LosesNothingWhenTheGameEndsMeanwhile) {
             EXPECT_EQ(later.inventory->get_all_catches().size(), size_t(is_full));
             EXPECT_EQ(later.hotbar->get_fish_catch_id(0), is_full ? fish->catch_id : "");
             EXPECT_EQ(later.wallet->get_balance() > 0, !is_full);
+            EXPECT_EQ(games[0].get<PlayerJobService>().to_save_data()["statistics"]["fish_sold"],
+                      is_full ? 0 : 1);
             EXPECT_EQ(later.bag->get_quantity("coffee"), 1);
         }
     }

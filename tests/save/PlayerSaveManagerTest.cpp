@@ -290,8 +290,7 @@ TEST(PlayerSaveManager, TakesBackOnlyWhatCouldNotBeSaved) {
             game.reset(), game.emplace(folder), game->saves.load_player_data();
         else
             EXPECT_TRUE(game->run_until([&] { return told.size() == 3; }));
-        const std::vector<std::string> outcome{"swap failed", "coffee failed", "present saved"};
-        EXPECT_EQ(told, is_ending ? std::vector<std::string>() : outcome);
+        EXPECT_EQ(told, (std::vector<std::string>{"swap failed", "coffee failed", "present saved"}));
         EXPECT_EQ(game->cooler.get_all_catches().size(), 2u);
         EXPECT_TRUE(game->cooler.contains_catch_id(own));
         EXPECT_EQ(game->log.get_discovered_ids(), (std::vector<std::string>{"bass", "bluegill"}));
