@@ -72,6 +72,6 @@ void Platform::run(Instance& instance) {
             now + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(0.98 / rate)));
     }
     // Nobody has to look on, or play with somebody who has gone, while something is still being saved.
-    if (instance.window()) instance.window()->set_shown(false);
+    if (instance.window()) instance.window()->set_leaving(true);
     if (instance.network().peer()) instance.network().peer()->close();
 }

@@ -156,10 +156,10 @@ bool Window::is_shown() const {
     return !(SDL_GetWindowFlags(sdl(_window)) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
 }
 
-void Window::set_shown(bool is_shown) {
+void Window::set_leaving(bool is_leaving) {
     constexpr int MOST_SECONDS_TO_SAVE = 60;
-    is_shown ? SDL_ShowWindow(sdl(_window)) : SDL_HideWindow(sdl(_window));
-    Desktop::end_within(is_shown ? 0 : MOST_SECONDS_TO_SAVE);
+    is_leaving ? SDL_HideWindow(sdl(_window)) : SDL_ShowWindow(sdl(_window));
+    Desktop::end_within(is_leaving ? MOST_SECONDS_TO_SAVE : 0);
 }
 
 double Window::frames_per_second() const {

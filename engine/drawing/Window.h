@@ -55,9 +55,9 @@ public:
     bool has_focus() const { return _has_focus; }
     // False while it is minimized or the like. Then nothing is drawn, and the display may rest.
     bool is_shown() const;
-    // It goes at once when the game ends, though something may still have to be saved: for that the process
-    // has a minute, unless the window comes back.
-    void set_shown(bool is_shown);
+    // Takes it away at once, though something may still have to be saved. For that the process has a minute,
+    // unless the window comes back.
+    void set_leaving(bool is_leaving);
     double frames_per_second() const; // of the display, or a few for the others while nobody looks
     // Somebody closed the window or asked the process to end. When nobody listens, the game ends.
     Signal<> close_requested;

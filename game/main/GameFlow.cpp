@@ -242,7 +242,7 @@ void GameFlow::_leave_for_join_page(const std::string& endpoint, const Connectio
 }
 
 void GameFlow::quit() {
-    if (Window* window = instance().window()) window->set_shown(false); // whatever he has to wait for
+    if (Window* window = instance().window()) window->set_leaving(true); // whatever he has to wait for
     if (_quit_in_progress || (_gameplay_started && _awaits_gift([this] { quit(); }))) return;
     _quit_in_progress = true;
     _game.session.disconnect_session("Application closing.");

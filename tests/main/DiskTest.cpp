@@ -93,7 +93,7 @@ TEST(SlowDisk, LetsEverybodyLeave) {
         EXPECT_TRUE(visitor.is_playing()) << button;
     };
     Window& window = *games[0].instance.window();
-    window.set_shown(false); // which is quicker
+    window.set_leaving(true); // which is quicker
     visitor.press(Key::ESCAPE);
     visitor.wait();
     visitor.click("ReturnToTitleButton");
@@ -118,7 +118,7 @@ TEST(SlowDisk, LetsEverybodyLeave) {
 
     visitor.press(Key::ESCAPE);
     visitor.wait();
-    window.set_shown(true);
+    window.set_leaving(false);
     is_full = true;
     press_in_menu("QuitButton");
     EXPECT_FALSE(window.is_shown());

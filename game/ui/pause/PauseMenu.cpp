@@ -144,15 +144,15 @@ void PauseMenu::_return_to_title() {
 void PauseMenu::_request_quit() {
     if (_turner.is_turning()) return;
     // However long the disk takes, the window goes. It comes back if there is something to ask.
-    const auto show = [window = instance().window()](bool is_shown) {
-        if (window) window->set_shown(is_shown);
+    const auto leave = [window = instance().window()](bool is_leaving) {
+        if (window) window->set_leaving(is_leaving);
     };
-    Animation closing = after(0.2, [=] { show(false); });
+    Animation leaving = after(0.2, [=] { leave(true); });
     _with.settings->save_chat_preferences();
     _with.saves->save_now([=, this](bool is_game_saved) mutable {
-        closing.stop();
+        leaving.stop();
         if (_with.settings->save_if_dirty() && is_game_saved) return quit_requested.emit();
-        show(true);
+        leave(false);
         _ask(
             UNSAVED, "quit anyway", [this] { quit_requested.emit(); }, Focus::CANCEL);
     });
