@@ -433,7 +433,8 @@ void Window::take(const SDL_Event& event) {
         InputEvent pressed =
             InputEvent::mouse_press(button, _to_pixels(float(event.button.x), float(event.button.y)),
                                     event.type == SDL_MOUSEBUTTONDOWN);
-        pressed.is_double_click = event.button.clicks == 2 && pressed.pressed;
+        const int clicks = pressed.pressed ? event.button.clicks : 0; // four are two double ones
+        pressed.is_double_click = clicks > 0 && clicks % 2 == 0;
         pressed.held_buttons = held_buttons(SDL_GetMouseState(nullptr, nullptr));
         _push(std::move(pressed));
         break;

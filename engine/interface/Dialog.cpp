@@ -47,6 +47,7 @@ void Dialog::on_ready() {
     _confirm->pressed.connect(this, &Dialog::confirm);
     _cancel->pressed.connect(this, &Dialog::cancel);
     instance().interface().window_resized.connect(this, &Dialog::_place);
+    instance().interface().focus_changed.connect(this, &Dialog::_keep_focus);
     _panel->resized.connect(this, &Dialog::_center); // it grows with what it holds
     _text->resized.connect(this, [this] { _scroll->set_can_focus(_scroll->most_offset() > 0); });
     set_first_input_enabled(true, Interface::DIALOG_PRIORITY);
@@ -84,7 +85,7 @@ void Dialog::set_theme(std::shared_ptr<Theme> theme) { _panel->set_theme(std::mo
 
 void Dialog::open(Vec2 size) {
     _wanted = size;
-    if (!is_open() && is_in_tree()) _focused_before = instance().interface().focused();
+    if (!is_open() && is_in_tree()) _focus_before = instance().interface().focus_place();
     if (is_in_tree()) raise();
     set_visible(true);
     _place();
@@ -93,8 +94,20 @@ void Dialog::open(Vec2 size) {
 
 void Dialog::close() {
     set_visible(false);
-    const Ref<Control> before = std::exchange(_focused_before, nullptr);
-    if (before && is_in_tree() && !instance().interface().focused()) before->grab_focus();
+    const Focus::Place before = std::exchange(_focus_before, {});
+    if (is_in_tree()) Focus::return_to(before);
+}
+
+// A page that comes up behind it has the focus once this one closes.
+void Dialog::_keep_focus() {
+    Control* focused = is_in_tree() ? instance().interface().focused() : nullptr;
+    if (!focused || !_is_uppermost()) return;
+    if (focused->is_inside(*this)) {
+        _focused_inside = focused;
+    } else {
+        _focus_before = instance().interface().focus_place();
+        if (_focused_inside) _focused_inside->grab_focus();
+    }
 }
 
 bool Dialog::_is_uppermost() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/interface/ControlLayer.h"
+#include "engine/interface/Focus.h"
 #include "engine/interface/Panel.h"
 
 class Button;
@@ -54,6 +55,7 @@ protected:
 
 private:
     bool _is_uppermost() const; // of all that are open
+    void _keep_focus();
     void _place();
     void _center();
 
@@ -63,7 +65,8 @@ private:
     Column* _content;
     Button *_confirm, *_cancel;
     Node* _buttons;
-    Ref<Control> _focused_before;
+    Focus::Place _focus_before;
+    Ref<Control> _focused_inside;
     Vec2 _wanted{480, 240};
     float _free_above = 0;
 };

@@ -58,9 +58,10 @@ void DropDown::draw_content(Painter& painter) {
     painter.polygon(arrow, style.text);
 }
 
-// Before the screen, which would close itself and not only the list.
+// Before the screen, which would close itself and not only the list. A dialog over it is answered first.
 void DropDown::on_first_input(InputEvent& event) {
-    if (!event.presses("ui_cancel")) return;
+    const Control* focused = interface().focused();
+    if (!event.presses("ui_cancel") || (focused && !focused->is_inside(*_list))) return;
     event.handled = true;
     close();
 }
@@ -102,8 +103,7 @@ void DropDown::close() {
     redraw();
     const bool had_focus = interface().focused() && interface().focused()->is_inside(*list);
     list->free();
-    if (!had_focus) return;
-    if (!can_focus()) interface().set_focused(nullptr); // or whatever is near would take it
+    if (had_focus && !can_focus()) interface().set_focused(nullptr); // or whatever is near would take it
     grab_focus();
 }
 

@@ -47,33 +47,43 @@ void Focus::set(Control* control) {
     if (control && _control == control) control->focus_entered.emit();
 }
 
+Focus::Place Focus::_place_without(const Control& going) const {
+    Place place{_control, {}, on_window(*_control)};
+    for (Control* above = control_above(going); above; above = control_above(*above)) {
+        place.around.emplace_back(above);
+        if (above->keeps_focus()) return place;
+    }
+    place.around.clear(); // nobody else wants it
+    return place;
+}
+
 void Focus::lose(const Control& going) {
     if (!_control || !_control->is_inside(going)) return;
-    _lost_at = on_window(*_control);
-    std::vector<Ref<Control>> around;
-    for (Control* above = control_above(going); above; above = control_above(*above)) {
-        around.emplace_back(above);
-        if (!above->keeps_focus()) continue;
-        _lost_inside = std::move(around);
-        break;
-    }
+    _lost = _place_without(going);
     _instance.interface().set_focused(nullptr);
 }
 
-// To the nearest one in the same row, else in the same list, else on the same page, and so on.
 void Focus::pass_on() {
-    for (const Ref<Control>& region : std::exchange(_lost_inside, {})) {
-        if (!region || _control) continue;
+    const Place lost = std::exchange(_lost, {});
+    if (!_control && !lost.around.empty()) return_to(lost);
+}
+
+// To the nearest one in the same row, else in the same list, else on the same page, and so on.
+void Focus::return_to(const Place& place) {
+    if (place.control && place.control->may_take_focus()) return place.control->grab_focus();
+    if (place.around.empty() || !place.around.back() || !place.around.back()->keeps_focus()) return;
+    for (const Ref<Control>& region : place.around) {
+        if (!region) continue;
         Control* nearest = nullptr;
         float least = INFINITY;
         region->for_each<Control>([&](Control& control) {
             if (!control.may_take_focus()) return;
-            const float distance = glm::distance(on_window(control).center(), _lost_at.center());
+            const float distance = glm::distance(on_window(control).center(), place.at.center());
             if (distance >= least) return;
             least = distance;
             nearest = &control;
         });
-        if (nearest) nearest->grab_focus();
+        if (nearest) return nearest->grab_focus();
     }
 }
 

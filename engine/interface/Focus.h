@@ -10,6 +10,16 @@ public:
     Control* control() const { return _control.get(); }
     void set(Control* control);
 
+    // Where it is, for whoever takes it for a while and gives it back.
+    struct Place {
+        Ref<Control> control;
+        std::vector<Ref<Control>> around; // as far as keys lead from there, the innermost first
+        Rect at;                          // on the window
+    };
+    Place place() const { return _control ? _place_without(*_control) : Place(); }
+    // To the same control or, when that has gone, to whoever stands near by.
+    static void return_to(const Place& place);
+
     // A control goes. If the focus is in it, another one takes it: whoever stands near by, inside the same
     // Control that keeps the focus.
     void lose(const Control& going);
@@ -27,15 +37,15 @@ public:
     void follow(InputEvent& event);
 
 private:
+    Place _place_without(const Control& going) const;
     void _move(Side side);
     Control* _in_order(bool forward) const;
     Control* _nearest(Side side) const;
 
     Instance& _instance;
     Ref<Control> _control;
-    Ref<Control> _let_go;                   // who had it before nobody did
-    std::vector<Ref<Control>> _lost_inside; // until another one takes it; the innermost first
-    Rect _lost_at;                          // on the window
+    Ref<Control> _let_go; // who had it before nobody did
+    Place _lost;          // until another one takes it
     Animation _repeating;
     int _repeats = 0;
 };

@@ -33,6 +33,7 @@ public:
 
     Control* focused() const { return _focus.control(); }
     void set_focused(Control* control);
+    Focus::Place focus_place() const { return _focus.place(); }
     // Also when it is lost. What had it may have gone; then another one inside the same Control that keeps
     // the focus takes it before the next picture.
     Signal<> focus_changed;

@@ -69,7 +69,7 @@ int ItemList::_lines_by(const InputEvent& event) const {
 }
 
 void ItemList::_choose_by_hand(int index) {
-    if (index == _selected || index >= int(_items.size())) return;
+    if (index >= int(_items.size())) return;
     select(index);
     selected_changed.emit(_selected);
 }

@@ -180,6 +180,19 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     EXPECT_EQ(arrived.back().button, MouseButton::WHEEL_DOWN);
     EXPECT_EQ(arrived.back().position, Vec2(30, 0));
 
+    // Through one folder after the other.
+    SDL_Event click{};
+    click.type = SDL_MOUSEBUTTONDOWN;
+    click.button.button = SDL_BUTTON_LEFT;
+    std::string doubles;
+    for (click.button.clicks = 1; click.button.clicks <= 4; ++click.button.clicks) {
+        push(click);
+        platform.pump();
+        game.step(0);
+        doubles += arrived.back().is_double_click ? "x" : "-";
+    }
+    EXPECT_EQ(doubles, "-x-x");
+
     SDL_Event quit{};
     quit.type = SDL_QUIT;
     SDL_PushEvent(&quit);

@@ -68,11 +68,18 @@ TEST_F(FilePickerTest, ChoosesTheFolderThatItsAddressNames) {
     open(FilePicker::Mode::CHOOSE_FOLDER);
     const auto& list = *picker.first<ItemList>();
     const Vec2 on_first_line = list.window_transform() * Vec2(20, list.line_height() / 2);
-    for (const bool pressed : {true, false})
-        instance.input().push(InputEvent::mouse_press(MouseButton::LEFT, on_first_line, pressed));
-    step();
+    const auto click_first = [&] {
+        for (const bool pressed : {true, false})
+            instance.input().push(InputEvent::mouse_press(MouseButton::LEFT, on_first_line, pressed));
+        step();
+    };
+    click_first();
     picker.confirm(); // clicked, but not entered
     picker.open({700, 500});
+    list.chosen.emit(0);
+    click_first(); // it was marked already when he came in
+    EXPECT_EQ(picker.require<TextField>("Address").text(), (folder / "boats" / "old").string());
+    picker.require<Button>("Up").press();
     auto& address = picker.require<TextField>("Address");
     address.set_text((folder / "boats" / "sunk").string());
     picker.confirm();

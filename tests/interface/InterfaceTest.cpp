@@ -366,6 +366,48 @@ TEST_F(InterfaceTest, DialogThatAnotherOneOpensLiesOverIt) {
     EXPECT_TRUE(choose.has_focus());
 }
 
+// A page comes up, its rows go, and the dialog below closes by itself.
+TEST_F(InterfaceTest, WhateverHappensBehindADialogItsReaderGoesOn) {
+    Button &row = button("row", {0, 0}), &next = button("next", {0, 50}), &page = button("page", {500, 500});
+    screen.set_keeps_focus(true);
+    auto& notice = root().add_new<Dialog>("notice");
+    auto& question = root().add_new<Dialog>("question");
+    question.set_cancel_text("Cancel");
+    question.open({400, 200});
+    question.cancel_button().grab_focus();
+    page.grab_focus();
+    EXPECT_TRUE(question.cancel_button().has_focus());
+    press(Key::ENTER);
+    EXPECT_TRUE(page.has_focus());
+
+    row.grab_focus();
+    notice.open({400, 200});
+    question.open({400, 200});
+    notice.close();
+    EXPECT_TRUE(question.confirm_button().has_focus());
+    row.free();
+    step();
+    press(Key::ENTER);
+    EXPECT_TRUE(next.has_focus());
+}
+
+TEST_F(InterfaceTest, DialogOverAnOpenListIsAnsweredFirst) {
+    auto& list = screen.add_new<DropDown>("list");
+    for (const char* item : {"name", "rarity"}) list.add_item(item);
+    list.grab_focus();
+    press(Key::ENTER);
+    auto& notice = root().add_new<Dialog>("notice");
+    notice.open({400, 200});
+    press(Key::ESCAPE);
+    EXPECT_FALSE(notice.is_open());
+    EXPECT_TRUE(list.is_open());
+    notice.open({400, 200});
+    interface.set_window_size({800, 600}); // which closes the list
+    EXPECT_TRUE(notice.confirm_button().has_focus());
+    press(Key::ENTER);
+    EXPECT_TRUE(list.has_focus());
+}
+
 TEST_F(InterfaceTest, EscapeClosesAnOpenListBeforeItsScreenHearsIt) {
     struct Screen : Control {
         Screen() { set_first_input_enabled(true); }

@@ -1,3 +1,4 @@
+#include "game/save/PlayerDataRoot.h"
 #include "game/settings/ControllerMappingManager.h"
 #include "game/ui/settings/ControllerMappingPanel.h"
 #include "tests/main/Visitor.h"
@@ -89,6 +90,18 @@ TEST_F(ControllerAlone, IsNeverLockedOutWhateverItIsMappedTo) {
         games.restart(0);
         plug_in();
     }
+}
+
+TEST_F(ControllerAlone, AnswersANoticeThatComesWhileItIsMapped) {
+    open_mapping();
+    choose("AutoMapButton");
+    const auto& panel = visitor.part<ControllerMappingPanel>("ControllerMappingPanel");
+    ASSERT_TRUE(panel.is_capturing());
+    games[0].get<PlayerDataRoot>().sync_conflict_found.emit("two saves");
+    games.run(1);
+    visitor.press_button(0);
+    EXPECT_TRUE(visitor.part<Control>("DoneButton").has_focus());
+    EXPECT_FALSE(panel.is_capturing());
 }
 
 } // namespace

@@ -1,9 +1,14 @@
 #include "engine/drawing/Camera.h"
+#include "engine/interface/Dialog.h"
+#include "engine/interface/DropDown.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/TextField.h"
 #include "game/economy/ArtShopStock.h"
 #include "game/fishing/CastingRules.h"
 #include "game/inventory/FishInventory.h"
 #include "game/inventory/PlayerBag.h"
+#include "game/network/chat/NetworkChatService.h"
+#include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/chat/ChatUI.h"
 #include "game/ui/join/JoinGamePage.h"
 #include "game/ui/menu/MenuPage.h"
@@ -311,6 +316,91 @@ TEST(EveryScreen, GoesWithTheGameWhenTheServerIsLost) {
         ASSERT_TRUE(games[0].session.start_private_host(games[0].session.first_host_port, 100));
         games.meet();
         guest.angler.go_to(BANK, POND);
+    }
+}
+
+// In its middle and near its corners. What is scrolled away isn't meant.
+void expect_all_within_reach(const WholeGame& game) {
+    game.get<GameUI>().for_each<Control>([&](Control& control) {
+        const auto* button = dynamic_cast<const Button*>(&control);
+        const bool is_used = button ? !button->is_disabled() : control.can_focus();
+        if (!is_used || !control.is_visible_in_tree() || control.pointer() == Control::Pointer::IGNORE)
+            return;
+        for (const Vec2 part : {Vec2(0.5f), Vec2(0.3f), Vec2(0.7f), Vec2(0.3f, 0.7f), Vec2(0.7f, 0.3f)}) {
+            const Vec2 place = control.size() * part, point = control.window_transform() * place;
+            bool is_meant = control.has_point(place);
+            for (const Control* around = &control; around; around = control_above(*around))
+                is_meant &= around->is_usable() && (!around->clips() || on_window(*around).contains(point));
+            const Control* met = game.instance.interface().control_at(point);
+            EXPECT_TRUE(!is_meant || (met && met->is_inside(control)))
+                << control.name() << " lies under " << (met ? met->name() : "nothing");
+        }
+    });
+}
+
+// Whatever has been pressed before. As a guest who wants a taken name, which leads to more to press.
+TEST(EveryScreen, LetsThePointerReachAllThatIsSeen) {
+    WholeGames games(2);
+    games.meet();
+    Somebody guest(games, 1);
+    Interface& interface = games[1].instance.interface();
+    games[1].get<NetworkChatService>().broadcast_system_message("It rains.");
+    auto& settings = games[1].get<PlayerSettingsManager>();
+    PlayerSettings wish = settings.current_settings();
+    wish.chat_dock_right = true; // where it's crowded
+    settings.apply_settings(wish);
+
+    // Bubbles take their time.
+    const auto wait = [&](const Screen& screen) {
+        games.run(screen.manner == Screen::ENDS_FISHING ? 3 : 0.5);
+    };
+    const auto open = [&](const Screen& screen) {
+        games[1].get<GameUI>().close_screens(); // and asks nothing
+        close(guest, screen, true);
+        screen.open(guest);
+        wait(screen);
+        EXPECT_EQ(guest.shown(), screen.name);
+        auto& name = guest.visitor.part<TextField>("DisplayName");
+        if (!name.is_visible_in_tree()) return;
+        name.set_text(games[0].session.get_peer_record(1)->display_name);
+        name.text_changed.emit();
+        games.run(1);
+    };
+    const auto is_asked = [&] {
+        return std::ranges::any_of(interface.layers(), [](const ControlLayer* layer) {
+            return layer->is_visible() && dynamic_cast<const Dialog*>(layer);
+        });
+    };
+    std::set<std::string> pressed{"QuitButton quit", "ConfirmButton ", "OpenDataFolder open folder",
+                                  "ApplySettingsButton apply"};
+    const auto press_another = [&] {
+        Button* next = nullptr;
+        std::string words;
+        games[1].get<GameUI>().for_each<Button>([&](Button& button) {
+            const Control* met = interface.control_at(on_window(button).center());
+            if (next || !met || !met->is_inside(button) || button.is_disabled() ||
+                dynamic_cast<DropDown*>(&button))
+                return;
+            words = button.name() + " " + button.text().substr(0, button.text().find('\n'));
+            if (pressed.insert(words).second) next = &button;
+        });
+        if (next) next->press();
+        return next ? words : "";
+    };
+    for (const Screen& screen : SCREENS) {
+        if (screen.manner == Screen::HELD_OPEN) continue; // nobody presses there
+        open(screen);
+        for (std::string last = "opening"; !last.empty(); last = press_another()) {
+            SCOPED_TRACE(format("%s, after %s", screen.name, last));
+            wait(screen);
+            for (const Vec2 window : {Vec2(800, 600), Vec2(1280, 720)}) {
+                interface.set_window_size(window);
+                games.run(0.05);
+                if (!is_asked()) expect_all_within_reach(games[1]);
+            }
+            for (int i = 0; i < 4 && is_asked(); ++i) guest.visitor.press(Key::ESCAPE);
+            if (guest.shown() != screen.name) open(screen);
+        }
     }
 }
 

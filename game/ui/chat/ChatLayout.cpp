@@ -43,9 +43,12 @@ void ChatLayout::_place_at_side(Vec2 area, const Wish& wish) {
     const float seen = is_collapsed ? COLLAPSED_WIDTH : PANEL_WIDTH;
     panel.position = {right ? area.x - seen : seen - PANEL_WIDTH, bottom - panel.size.y};
 
-    // In the middle of a compact panel, so that they stay where they are when it grows.
-    height_handle = {right ? panel.position.x - HANDLE_SIZE.x : seen,
-                     bottom - COMPACT_HEIGHT / 2 - HANDLE_SIZE.y - HANDLE_GAP / 2};
+    // In the middle of a compact panel, so that they stay where they are when it grows. On the right they
+    // keep clear of the bait, which lies higher above the edge of a high window.
+    const float higher = right ? (area.y - UIReferencePresentation::REFERENCE_SIZE.y) / 2 : 0;
+    height_handle = {
+        right ? panel.position.x - HANDLE_SIZE.x : seen,
+        bottom - std::min(COMPACT_HEIGHT / 2 + HANDLE_SIZE.y + HANDLE_GAP / 2 + higher, COMPACT_HEIGHT)};
     collapse_handle = height_handle + Vec2(0, HANDLE_SIZE.y + HANDLE_GAP);
     unread_mark = collapse_handle + Vec2(right ? -18 : 6, -18);
 }

@@ -64,9 +64,9 @@ void GameUI::_find_overlays() {
     _find_overlay("VirtualMouse", Gate::POINTER_BEGINS, Gate::POINTER_GOES_ON, Gate::POINTER,
                   &FishingSpot::can_open_system_menu);
     _find_overlay("ChatUI", Gate::CHAT, Gate::CHAT);
+    _find_overlay("EmoteRadialMenu", Gate::EMOTES, Gate::EMOTES, Gate::EMOTE_RING);
     _find_overlay("SurfaceDrawingToolbar", Gate::DRAWING, Gate::DRAWING, {},
                   &FishingSpot::can_use_surface_drawing);
-    _find_overlay("EmoteRadialMenu", Gate::EMOTES, Gate::EMOTES, Gate::EMOTE_RING);
     _find_overlay("QuickRadialMenu", Gate::QUICK_ACTIONS, Gate::QUICK_ACTIONS, Gate::QUICK_RING);
 }
 

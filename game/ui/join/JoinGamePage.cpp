@@ -194,6 +194,7 @@ void JoinGamePage::_refresh() {
          session.is_open_host() ? "close\ngame" : "open\ngame");
 
     _summary->set_visible(_with.gameplay_context && session.state != NetworkSession::INACTIVE);
+    require<Control>("StatusPlace").set_size({_summary->is_visible() ? 800 : 1028, 56}); // never over it
     _refresh_session_summary(session.get_player_count(), session.get_session_max_players());
     if (session.is_host())
         _summary->set_text(format("UDP %d • %s", session.get_host_port(), _summary->text()));

@@ -148,10 +148,8 @@ bool SurfaceDrawingToolbar::owns_pointer_event(const InputEvent& event) const {
     if (require<DropDown>("BrushOption").is_open() || require<DropDown>("GridOption").is_open()) return true;
     if (event.type != Type::MOUSE_BUTTON && event.type != Type::MOUSE_MOTION) return false;
     if (event.type == Type::MOUSE_BUTTON && !event.pressed && _tool->is_held()) return false;
-    return std::ranges::any_of(std::array{"TopPanel", "ColorPanel"}, [&](const char* name) {
-        const auto& panel = require<Control>(name);
-        return panel.window_transform().around(panel.rect()).contains(event.position);
-    });
+    const Control* hit = interface().control_at(event.position); // also the chat's, or the bait
+    return hit && hit->pointer() == Pointer::STOP;
 }
 
 void SurfaceDrawingToolbar::set_available(bool is_available) {

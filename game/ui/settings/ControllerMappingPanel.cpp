@@ -3,6 +3,7 @@
 #include "engine/core/Text.h"
 #include "engine/input/InputEvent.h"
 #include "engine/interface/Button.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Panel.h"
 #include "engine/interface/Rows.h"
@@ -189,6 +190,9 @@ std::string ControllerMappingPanel::_prompt() const {
 
 void ControllerMappingPanel::on_frame(double seconds) {
     if (!is_capturing()) return;
+    // A notice over it wants an answer, which would be taken for the awaited input.
+    const Control* focused = interface().focused();
+    if (focused && !focused->is_inside(*this)) return _end_capture("controller mapping cancelled");
     if (!_neutral_elapsed) {
         // One that was pressed while nobody listened.
         const int button = _mapping_manager->get_pressed_capture_button(_capture_device_id);

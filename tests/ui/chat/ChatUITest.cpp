@@ -46,6 +46,11 @@ TEST(ChatLayout, KeepsItsPlaceAtEveryEdge) {
              {stage, {COMPACT, COMPACT, false, true}, {{330, 0}, {620, 220}}, {916, 220}, {922, 202}},
              {stage, {COLLAPSED, COMPACT, false, true}, {{330, -212}, {620, 220}}, {916, 8}, {922, -10}},
              {{1280, 960}, {COMPACT}, {{0, 616}, {331.5, 250}}, {331.5, 744}, {337.5, 726}},
+             {{1280, 960},
+              {COMPACT, COMPACT, true},
+              {{948.5, 616}, {331.5, 250}},
+              {914.5, 664},
+              {896.5, 646}},
          }) {
         const ChatLayout layout(each.area, each.wish);
         EXPECT_EQ(layout.panel, each.panel);

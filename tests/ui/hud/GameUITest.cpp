@@ -122,18 +122,18 @@ TEST_F(GameUITest, StickTurnsNoCameraWhileItChoosesInARing) {
 
 TEST_F(GameUITest, FirstOverlayThatWantsAnEventKeepsIt) {
     const auto heard = [&] {
-        for (TestOverlay* overlay : {&mouse, &chat, &drawing, &emotes, &quick}) overlay->heard.clear();
+        for (TestOverlay* overlay : {&mouse, &chat, &emotes, &drawing, &quick}) overlay->heard.clear();
         const int before = player.hotbar->get_selected_slot();
         press(key_of('x'));
         std::string all;
-        for (TestOverlay* overlay : {&mouse, &chat, &drawing, &emotes, &quick})
+        for (TestOverlay* overlay : {&mouse, &chat, &emotes, &drawing, &quick})
             all += overlay->heard.empty() ? '-' : 'x';
         return all + (player.hotbar->get_selected_slot() == before ? " taken" : " free");
     };
     EXPECT_EQ(heard(), "xxxxx free");
-    emotes.takes_input = true;
+    drawing.takes_input = true;
     EXPECT_EQ(heard(), "xxxx- taken");
-    drawing.owns_pointer = true; // and its controls are still to see it
+    emotes.owns_pointer = true; // and its controls are still to see it
     EXPECT_EQ(heard(), "xx--- free");
 }
 

@@ -118,6 +118,24 @@ TEST_F(JoinPageTest, KeepsServersUnderNames) {
     EXPECT_TRUE(list.has_focus());
 }
 
+// The longest name, in a game that shows how many play.
+TEST_F(JoinPageTest, SaysNothingOverTheNumberOfPlayers) {
+    session.state = NetworkSession::OPEN_HOST;
+    page.setup({.session = &session, .saved_servers = &servers, .gameplay_context = true});
+    std::string name;
+    while (name.size() < SavedServerStore::MAX_DISPLAY_NAME_LENGTH) name += "our pond ";
+    name.resize(SavedServerStore::MAX_DISPLAY_NAME_LENGTH - 1);
+    servers.save_or_update_entry(name, EndpointParser::parse("pond.example"));
+    type("Address", "pond.example");
+    press_on("DirectButton");
+    press_on("SaveButton");
+    EXPECT_EQ(status(), format("Already saved locally as “%s”.", name));
+    const Label &said = page.require<Label>("Status"), &players = page.require<Label>("SessionSummary");
+    ASSERT_TRUE(players.is_visible_in_tree());
+    EXPECT_LT(on_window(said).end().x, on_window(players).end().x - players.minimum_size().x);
+    EXPECT_LE(said.size().y, page.require<Control>("StatusPlace").size().y);
+}
+
 TEST_F(JoinPageTest, ShowsWhatWasLastSeenOfAServer) {
     ASSERT_TRUE(
         servers.record_successful_connection(EndpointParser::parse("pond.example"), 8, "Clover", 1, 3));

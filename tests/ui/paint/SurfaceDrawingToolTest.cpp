@@ -5,11 +5,14 @@
 #include "engine/interface/Label.h"
 #include "game/drawing/GroundCover.h"
 #include "game/fishing/FishingSpot.h"
+#include "game/network/chat/NetworkChatService.h"
 #include "game/player/Player.h"
+#include "game/ui/chat/ChatUI.h"
 #include "game/ui/Dialogs.h"
 #include "game/ui/GameScreen.h"
 #include "game/ui/hud/GameUI.h"
 #include "game/ui/paint/SurfaceDrawingToolbar.h"
+#include "tests/main/Visitor.h"
 #include "tests/network/drawing/DrawingGames.h"
 
 namespace {
@@ -138,7 +141,19 @@ TEST(SurfaceDrawingTool, LeavesWhatLiesOverItToThePointer) {
     const Button& answer = notice->confirm_button();
     game.click(answer.window_transform().around(answer.rect()).center());
     EXPECT_FALSE(notice);
+
+    // The chat at the side, a ring, and the bait.
+    const Visitor visitor{game};
+    game[0].get<NetworkChatService>().broadcast_system_message("It rains.");
+    visitor.click("ChatCollapseButton");
+    EXPECT_TRUE(visitor.part<ChatUI>("ChatUI").is_collapsed());
+    game.push(InputEvent::key_press(key_of('g')));
+    visitor.click("Sit");
+    EXPECT_TRUE(game[0].player.is_sitting());
     EXPECT_TRUE(game.tool.is_active());
+    EXPECT_EQ(game.service().get_canvas_count(), 0);
+    visitor.click("ActiveBaitButton");
+    EXPECT_TRUE(visitor.part<GameScreen>("PlayerMenu").is_open());
 }
 
 // The cell under the pointer is the one that fills, and a quick hand leaves no gaps.

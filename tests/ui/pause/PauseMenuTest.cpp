@@ -57,6 +57,18 @@ TEST_F(PauseMenuTest, HoldsThePlayerUntilItCloses) {
     EXPECT_TRUE(may_walk());
 }
 
+// A full disk is told of at once, and the page comes back behind the notice.
+TEST_F(PauseMenuTest, KeysGoOnWithThePageThatCameUpBehindANotice) {
+    open();
+    games[0].spoil_saves(true);
+    visitor.part<Control>("ReturnToTitleButton").grab_focus();
+    for (int i = 0; i < 3; ++i) { // to the title; yes; he has read why not
+        visitor.press(Key::ENTER);
+        visitor.wait();
+    }
+    EXPECT_TRUE(visitor.part<Control>("ResumeButton").has_focus());
+}
+
 TEST_F(PauseMenuTest, SaysWhetherTheGameIsSaved) {
     open();
     player.wallet->credit(7);

@@ -130,6 +130,12 @@ TEST(ProfilePage, SettlesATakenNameKindly) {
     editor.press("Apply");
     EXPECT_EQ(editor.status(), "That name is already in use in this game.");
     EXPECT_TRUE(editor.can("Apply"));
+    for (const char* category : {"size", "voice", "head"}) {
+        editor.choose(category);
+        const Button& anyway = *editor.choice("use anyway");
+        const Vec2 middle = anyway.window_transform() * (anyway.size() * 0.5f);
+        EXPECT_EQ(editor.instance.interface().control_at(middle), &anyway) << category;
+    }
     editor.choose("use anyway");
     EXPECT_EQ(editor.status(), "Duplicate name allowed for this apply.");
     editor.press("Apply");
