@@ -160,6 +160,7 @@ void Window::set_leaving(bool is_leaving) {
     constexpr int MOST_SECONDS_TO_SAVE = 60;
     is_leaving ? SDL_HideWindow(sdl(_window)) : SDL_ShowWindow(sdl(_window));
     Desktop::end_within(is_leaving ? MOST_SECONDS_TO_SAVE : 0);
+    leaving_changed.emit(is_leaving); // last: whoever hears of it may have to wait for a disk
 }
 
 double Window::frames_per_second() const {

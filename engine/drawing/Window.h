@@ -58,6 +58,7 @@ public:
     // Takes it away at once, though something may still have to be saved. For that the process has a minute,
     // unless the window comes back.
     void set_leaving(bool is_leaving);
+    Signal<bool> leaving_changed;
     double frames_per_second() const; // of the display, or a few for the others while nobody looks
     // Somebody closed the window or asked the process to end. When nobody listens, the game ends.
     Signal<> close_requested;

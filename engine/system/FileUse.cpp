@@ -6,11 +6,13 @@
 
 namespace {
 
-// Everybody may share the file; who asks for it alone hears whether anybody does.
-struct flock share(short type) {
+// Each kind has a byte that all may share; who asks for it alone hears whether anybody does.
+struct flock share(short type, FileUse::Kind kind) {
     struct flock lock {};
     lock.l_type = type;
     lock.l_whence = SEEK_SET;
+    lock.l_start = kind;
+    lock.l_len = 1;
     return lock;
 }
 
@@ -18,8 +20,7 @@ struct flock share(short type) {
 
 FileUse::FileUse(const std::filesystem::path& file)
     : _file(::open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) {
-    struct flock lock = share(F_RDLCK);
-    if (_file >= 0) ::fcntl(_file, F_OFD_SETLK, &lock);
+    become(STAYING);
 }
 
 FileUse::FileUse(FileUse&& other) noexcept : _file(std::exchange(other._file, -1)) {}
@@ -44,7 +45,13 @@ std::filesystem::path FileUse::place(const std::filesystem::path& before) const 
     return !is_there || has("/Trash/files/") || has("/.Trash") ? "" : place;
 }
 
-bool FileUse::has_others() const {
-    struct flock lock = share(F_WRLCK);
-    return _file >= 0 && ::fcntl(_file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+void FileUse::become(Kind kind) const {
+    for (struct flock lock : {share(F_RDLCK, kind), share(F_UNLCK, kind == LEAVING ? STAYING : LEAVING)})
+        if (_file >= 0) ::fcntl(_file, F_OFD_SETLK, &lock);
+}
+
+bool FileUse::has_others(Kind kind) const {
+    struct flock lock = share(F_WRLCK, kind);
+    const bool is_shared = _file >= 0 && ::fcntl(_file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+    return is_shared && (kind == STAYING || lock.l_len > 0); // an older game shares the whole file, and stays
 }

@@ -125,15 +125,6 @@ bool Files::replace(const Path& file, std::string_view content, Readers readers,
     return true;
 }
 
-bool Files::is_being_replaced(const Path& file) const {
-    // The new content is held in its place, too, until the folder is on the disk.
-    const auto is_held = [](const Path& path) {
-        const Descriptor opened(path, O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
-        return opened && !hold(opened, path);
-    };
-    return is_held(aside_of(file)) || is_held(file);
-}
-
 bool Files::is_disk_full() { return errno == ENOSPC || errno == EDQUOT; }
 
 bool Files::repair(const Path& file, Backup backup) const {

@@ -31,8 +31,6 @@ public:
     // object when the new content is on the disk and only has to take its place.
     bool replace(const Path& file, std::string_view content, Readers readers = Readers::EVERYBODY,
                  const std::function<bool()>& may_take_place = nullptr) const;
-    // Whether a running program is just doing that with this file.
-    bool is_being_replaced(const Path& file) const;
     // Whether there was no room left for what could not be written just now.
     static bool is_disk_full();
 

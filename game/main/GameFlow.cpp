@@ -10,6 +10,7 @@
 #include "game/network/session/NetworkSession.h"
 #include "game/network/session/SavedServerStore.h"
 #include "game/player/Player.h"
+#include "game/save/PlayerDataRoot.h"
 #include "game/save/PlayerSaveManager.h"
 #include "game/settings/PlayerSettingsManager.h"
 #include "game/ui/hud/GameUI.h"
@@ -57,14 +58,15 @@ bool GameFlow::_start_private_host() {
     return false;
 }
 
-bool GameFlow::_awaits_save(const std::function<void()>& begin) {
-    const bool is_waiting = _game.saves.is_being_written();
-    if (is_waiting) after(0.1, begin);
+bool GameFlow::_awaits_last_game(const std::function<void()>& begin) {
+    _beginning.stop(); // he has thought better of it
+    const bool is_waiting = _game.get<PlayerDataRoot>().is_being_left();
+    if (is_waiting) _beginning = after(0.1, begin);
     return is_waiting;
 }
 
 void GameFlow::start_new_game() {
-    if (!_may_start() || !_start_private_host()) return;
+    if (!_may_start() || _awaits_last_game([this] { start_new_game(); }) || !_start_private_host()) return;
     if (_game.saves.delete_progression_save() && _game.saves.initialize_new_game()) {
         // From there he sees the notice board, which tells newcomers what they play with.
         _game.player.begin_at(_game.world.get_player_spawn_transform());
@@ -76,7 +78,7 @@ void GameFlow::start_new_game() {
 }
 
 void GameFlow::continue_game() {
-    if (!_may_start() || _awaits_save([this] { continue_game(); }) || !_start_private_host()) return;
+    if (!_may_start() || _awaits_last_game([this] { continue_game(); }) || !_start_private_host()) return;
     if (_game.saves.load_player_data()) return _enter_game();
     _game.session.disconnect_session("Continue failed.");
     _title->report_network_error("Failed to load save. The original was preserved.");
@@ -88,7 +90,7 @@ void GameFlow::play_at_once() {
 }
 
 void GameFlow::join_from_title(const std::string& endpoint) {
-    if (!_may_start() || _awaits_save([=, this] { join_from_title(endpoint); })) return;
+    if (!_may_start() || _awaits_last_game([=, this] { join_from_title(endpoint); })) return;
     _game.session.disconnect_session("Preparing direct connection.");
     _join = Join::FROM_TITLE; // before the call, which may fail at once
     _pending_join_endpoint = endpoint;
@@ -245,7 +247,6 @@ void GameFlow::quit() {
     if (Window* window = instance().window()) window->set_leaving(true); // whatever he has to wait for
     if (_quit_in_progress || (_gameplay_started && _awaits_gift([this] { quit(); }))) return;
     _quit_in_progress = true;
-    _game.session.disconnect_session("Application closing.");
     _game.get<TitleMusic>().end();
-    after(0, [this] { instance().quit(); }); // the others are told first
+    instance().quit();
 }

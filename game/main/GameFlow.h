@@ -38,8 +38,8 @@ private:
     bool _prepare_own_progress();
     void _enter_game();
     void _set_gameplay_active(bool active);
-    // True while his save is still on its way to the disk; then he begins by himself.
-    bool _awaits_save(const std::function<void()>& begin);
+    // True while the last game is still on its way out; then he begins by himself.
+    bool _awaits_last_game(const std::function<void()>& begin);
     // True while he has to wait for a gift, and then leaves by himself.
     bool _awaits_gift(const std::function<void()>& leave);
     void _leave_for_title();
@@ -58,5 +58,5 @@ private:
     Join _join = Join::NONE;          // that is under way
     std::optional<double> _leaves_by; // whatever becomes of the gift, in seconds of the clock
     std::string _pending_join_endpoint;
-    Animation _joining_words;
+    Animation _beginning, _joining_words;
 };

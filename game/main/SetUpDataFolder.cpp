@@ -1,4 +1,5 @@
 #include "engine/core/Instance.h"
+#include "engine/drawing/Window.h"
 #include "engine/interface/Interface.h"
 #include "game/main/SetUp.h"
 #include "game/network/identity/PlayerIdentityStore.h"
@@ -45,6 +46,8 @@ void set_up_data_folder(const GameParts& game) {
     open(game.add<PlayerRelationshipStore>(), "player_relationships");
     open(game.add<ServerTrustStore>(), "server_trust");
     open(game.add<HostBanStore>(), "host_bans");
+    if (Window* window = game.scene.instance().window())
+        window->leaving_changed.connect(&folder, &PlayerDataRoot::set_leaving);
     // What it couldn't take meanwhile it takes as soon as it is back, or found elsewhere.
     folder.gone_changed.connect(&game.saves, &PlayerSaveManager::begin_saving);
     folder.moved.connect(&game.saves, &PlayerSaveManager::begin_saving);

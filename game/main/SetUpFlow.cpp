@@ -1,3 +1,5 @@
+#include "engine/core/Instance.h"
+#include "engine/drawing/Window.h"
 #include "game/main/EscapeChain.h"
 #include "game/main/GameFlow.h"
 #include "game/main/SetUp.h"
@@ -9,6 +11,8 @@
 
 void set_up_flow(const GameParts& game) {
     auto& flow = game.add<GameFlow>(game);
+    if (Window* window = game.scene.instance().window())
+        window->close_requested.connect(&flow, &GameFlow::quit);
     auto& recovery = game.get<WaterRecoveryController>();
     game.add<EscapeChain>({.flow = flow,
                            .ui = game.ui,

@@ -210,7 +210,7 @@ void PlayerDataRoot::_look_around() {
     _next_look = after(SECONDS_BETWEEN_LOOKS, [this] { _look_around(); });
     if (_look.is_under_way()) return; // a disk that sleeps, or lies in a network, takes its time
     const auto look = [files = instance().files(), folder = store_path(), use = _use] {
-        return Sight{!holds_data(files, folder), use->has_others()};
+        return Sight{!holds_data(files, folder), use->has_others(FileUse::STAYING)};
     };
     _look.start(*this, look, [this, folder = store_path()](const Sight& seen) {
         follow_folder();

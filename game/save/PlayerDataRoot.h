@@ -51,6 +51,10 @@ public:
     // Another running game has the same folder open. Only one of them can go on saving, so one should be
     // closed.
     bool is_open_elsewhere() const { return _is_open_elsewhere; }
+    // A game that was closed just now may still be saving there, if its disk is slow. Whoever loads too early
+    // can't save any more.
+    bool is_being_left() const { return _use->has_others(FileUse::LEAVING); }
+    void set_leaving(bool is_leaving) { _use->become(is_leaving ? FileUse::LEAVING : FileUse::STAYING); }
     // The folder in use is gone, such as with a disk that was pulled out. Whatever is saved fails until it is
     // back, and nothing is put in its place.
     bool is_gone() const { return !store_path().empty() && !holds_data(instance().files(), store_path()); }

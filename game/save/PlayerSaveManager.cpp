@@ -311,7 +311,7 @@ bool PlayerSaveManager::_holds_newer() {
 
 bool PlayerSaveManager::load_player_data() {
     if (!_stores.jobs) return false;
-    become_certain();
+    finish_writing(); // what the disk doesn't take is newer than the file
     if (_holds_newer()) return true;
     set_write_blocked(false);
     repair_file();

@@ -68,9 +68,6 @@ public:
 
     // ---- Loading
 
-    // A game that was closed just now may still be saving, if its disk is slow. Whoever loads too early can't
-    // save any more.
-    bool is_being_written() const { return instance().files().is_being_replaced(path()); }
     // True when the save was taken over, or when there is none. One that can't be read just now stays where
     // it is, and nothing is saved until another attempt succeeds.
     bool load_player_data();

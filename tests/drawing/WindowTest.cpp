@@ -203,6 +203,18 @@ TEST(Window, HandsWhatPeopleDoToItsOwnGame) {
     EXPECT_TRUE(other.is_running() && is_asked);
 }
 
+// One of those who hear of it asks a disk, which may never answer.
+TEST(Window, IsGoneBeforeAnybodyHearsThatItLeaves) {
+    Platform platform;
+    Instance game(platform, seen({64, 36}));
+    bool is_gone = false;
+    game.window()->leaving_changed.connect([&](bool) {
+        is_gone = !game.window()->is_shown() && ::alarm(60) > 0; // which ends the process
+    });
+    game.window()->set_leaving(true);
+    EXPECT_TRUE(is_gone);
+}
+
 TEST(Window, KnowsWhatAKeyTypes) {
     Platform platform;
     Instance game(platform, seen({100, 50}));

@@ -1,5 +1,3 @@
-#include <fcntl.h>
-#include <sys/file.h>
 #include <unistd.h>
 
 #include "engine/core/Json.h"
@@ -94,6 +92,7 @@ TEST(SlowDisk, LetsEverybodyLeave) {
     };
     Window& window = *games[0].instance.window();
     window.set_leaving(true); // which is quicker
+    ::alarm(0);               // but perhaps not quick enough
     visitor.press(Key::ESCAPE);
     visitor.wait();
     visitor.click("ReturnToTitleButton");
@@ -128,31 +127,91 @@ TEST(SlowDisk, LetsEverybodyLeave) {
     EXPECT_TRUE(games[0].instance.is_running());
 }
 
+// His host has gone, and only then the slow disk finds out that it has no room for what he earned.
+struct SlowFullDisk : testing::Test {
+    std::atomic<bool> is_slow = false, is_full = false, is_told = false;
+    WholeGames games;
+    const Visitor visitor{games};
+
+    SlowFullDisk() {
+        games.window = Vec2i(64, 36);
+        games.restart(0);
+        games[0].player.wallet->credit(1);
+        games.run(1);
+        games[0].instance.files().fails = [this](Files::Step step, const Files::Path& file) {
+            if (step != Files::Step::SYNC || file.string().find("player_save") == std::string::npos)
+                return false;
+            while (is_slow) ::usleep(1000);
+            is_told = true;
+            return bool(is_full);
+        };
+        is_slow = is_full = true;
+        games[0].player.wallet->credit(7);
+        games[0].session.disconnect_session();
+        games[0].session.server_lost.emit();
+        visitor.wait();
+        visitor.press(Key::ESCAPE); // out of the page to join
+        visitor.wait();
+        EXPECT_FALSE(visitor.is_playing());
+    }
+    ~SlowFullDisk() override { is_slow = false; }
+    void refuse() {
+        is_slow = is_told = false;
+        while (!is_told) ::usleep(1000);
+        ::usleep(50000); // until nobody holds the file any more
+    }
+};
+
+TEST_F(SlowFullDisk, TakesNothingFromWhoeverPlaysOn) {
+    refuse();
+    visitor.flow().continue_game();
+    EXPECT_TRUE(games.run_until([&] { return visitor.is_playing(); }));
+    EXPECT_EQ(games[0].player.wallet->get_balance(), 8);
+}
+
+TEST_F(SlowFullDisk, LetsNobodyQuitUnasked) {
+    visitor.click("QuitButton");
+    games.run(1);
+    EXPECT_FALSE(games[0].instance.window()->is_shown());
+    refuse();
+    visitor.wait();
+    EXPECT_TRUE(games[0].instance.is_running() && games[0].instance.window()->is_shown());
+    visitor.press(Key::ENTER); // he has read why
+    visitor.wait();
+    visitor.click("ConfirmButton");
+    EXPECT_TRUE(games.run_until([&] { return !games[0].instance.is_running(); }));
+    EXPECT_GT(::alarm(0), 0u);
+}
+
 // Somebody closes the game and starts it again at once.
 TEST(SlowDisk, BringsWhatTheLastGameStillSaves) {
-    WholeGames games(1, WholeGames::AT_TITLE);
-    const Visitor visitor{games};
-    visitor.flow().play_at_once();
-    games[0].player.wallet->credit(1);
-    games.restart(0);
-    const Files::Path path = games[0].get<PlayerDataRoot>().path_for("player_save"),
-                      aside = Files::aside_of(path);
-    std::string save = Files().read(path).value_or("");
-    save.replace(save.find("\"balance\": 1") + 11, 1, "2");
+    for (const bool is_new : {false, true}) {
+        SCOPED_TRACE(is_new ? "new game" : "continue");
+        WholeGames games(2, WholeGames::AT_TITLE);
+        games.window = Vec2i(64, 36);
+        games.restart(0);
+        games[0].get<GameFlow>().play_at_once();
+        games[0].player.wallet->credit(1);
+        games.run(1);
+        games.end(1);
+        const char* pointer = "private/data_root_bootstrap.json";
+        Files().remove(games.folder(1) / pointer);
+        ASSERT_TRUE(Files().copy(games.folder(0) / pointer, games.folder(1) / pointer));
 
-    const int last_game = ::open(aside.c_str(), O_CREAT | O_WRONLY, 0600);
-    ::flock(last_game, LOCK_EX);
-    visitor.flow().continue_game();
-    games.run(1);
-    EXPECT_FALSE(visitor.is_playing());
-    EXPECT_EQ(::write(last_game, save.data(), save.size()), ssize_t(save.size()));
-    Files().move(aside, path);
-    games.run(0.2);
-    EXPECT_FALSE(visitor.is_playing()); // the folder is still on its way, and then perhaps another save
-    ::close(last_game);
-    games.run(0.2);
-    EXPECT_TRUE(visitor.is_playing());
-    EXPECT_EQ(games[0].player.wallet->get_balance(), 2);
+        games[0].instance.window()->set_leaving(true);
+        games.begin(1);
+        const Visitor visitor{games, 1};
+        is_new ? visitor.flow().start_new_game() : visitor.flow().continue_game();
+        games.run(2);
+        EXPECT_FALSE(visitor.is_playing() || games[1].get<PlayerDataRoot>().is_open_elsewhere());
+        games[0].player.wallet->credit(1);
+        games.end(0);
+        games.run(0.2);
+        EXPECT_TRUE(visitor.is_playing());
+        EXPECT_EQ(games[1].player.wallet->get_balance(), is_new ? 0 : 2);
+        games[1].player.wallet->credit(1);
+        EXPECT_TRUE(games[1].get<PlayerSaveManager>().save_if_dirty());
+    }
 }
 
 // A sale may still fail, and a drink waits for it.

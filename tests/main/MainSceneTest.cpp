@@ -1,6 +1,10 @@
+#include <fcntl.h>
+#include <unistd.h>
+
 #include "game/economy/PlayerWallet.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/jobs/PlayerJobService.h"
+#include "game/main/GameFlow.h"
 #include "game/network/players/HostBanStore.h"
 #include "game/network/players/PlayerRelationshipStore.h"
 #include "game/player/Player.h"
@@ -55,6 +59,21 @@ TEST(MainScene, ASecondStartChangesNothingAndTheFirstPlayerHearsOfIt) {
     EXPECT_EQ(contents(), before);
     games[0].player.wallet->credit(1);
     EXPECT_TRUE(games[0].get<PlayerSaveManager>().save_if_dirty());
+}
+
+// Somebody brings the game up to date while it runs. Until now one held the whole file.
+TEST(MainScene, AnOlderGameThatIsStillOpenKeepsNobodyFromPlaying) {
+    WholeGames games(1, WholeGames::AT_TITLE);
+    const std::string folder = games[0].get<PlayerDataRoot>().store_path();
+    const int older = ::open((folder + "/kelpmoor_data.json").c_str(), O_RDONLY);
+    struct flock whole {};
+    whole.l_type = F_RDLCK;
+    ASSERT_EQ(::fcntl(older, F_OFD_SETLK, &whole), 0);
+    games[0].get<GameFlow>().start_new_game();
+    EXPECT_TRUE(games[0].get<GameFlow>().is_playing());
+    games.run(2);
+    EXPECT_TRUE(games[0].get<PlayerDataRoot>().is_open_elsewhere());
+    ::close(older);
 }
 
 TEST(MainScene, StartsWithRubbishInItsFilesAndThrowsNoneAway) {

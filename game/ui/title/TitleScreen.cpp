@@ -3,6 +3,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Instance.h"
 #include "engine/core/Text.h"
+#include "engine/drawing/Window.h"
 #include "engine/input/InputEvent.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
@@ -246,11 +247,20 @@ void TitleScreen::_continue() {
 
 void TitleScreen::_quit() {
     if (!_may_act()) return;
-    look_for_save(); // what found no room on the disk may do so now
-    if (!_with.saves->is_dirty()) return _request(quit_requested);
-    _ask(
-        PauseMenu::UNSAVED, "quit anyway", [this] { _request(quit_requested); },
-        BubbleConfirmationPage::InitialFocus::CANCEL);
+    // A slow disk may still be about to refuse what the last game brought. Until then the window goes.
+    const auto leave = [window = instance().window()](bool is_leaving) {
+        if (window) window->set_leaving(is_leaving);
+    };
+    Animation leaving = after(0.2, [=] { leave(true); });
+    _with.saves->when_certain([=, this]() mutable {
+        leaving.stop();
+        look_for_save(); // what found no room on the disk may do so now
+        if (!_with.saves->is_dirty()) return _request(quit_requested);
+        leave(false);
+        _ask(
+            PauseMenu::UNSAVED, "quit anyway", [this] { _request(quit_requested); },
+            BubbleConfirmationPage::InitialFocus::CANCEL);
+    });
 }
 
 void TitleScreen::_new_game() {
@@ -271,7 +281,7 @@ void TitleScreen::_new_game() {
 void TitleScreen::_begin_anew() {
     _confirmation->hide_page();
     _request(new_game_requested);
-    if (is_visible()) _return_to_menu(_first_bubble()); // it failed
+    if (is_visible()) _return_to_menu(_first_bubble()); // it failed, or waits
 }
 
 void TitleScreen::_delete_save() {

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "engine/drawing/Window.h"
 #include "game/inventory/PlayerHotbar.h"
 #include "game/main/GameFlow.h"
 #include "game/network/players/NetworkPlayerListService.h"
@@ -548,6 +549,26 @@ TEST(NetworkMailService, WhoeverLeavesWaitsForEveryGiftAnew) {
         flow.continue_game();
         post.join(1);
     }
+}
+
+// He hears late that it has arrived.
+TEST(NetworkMailService, AGiverWhoClosesTheWindowHasHisGiftNoMore) {
+    PostOffice post(2);
+    post.window = Vec2i(64, 36);
+    post.restart(1);
+    post.listen(1);
+    post.join(1);
+    post.line(1).set_quality({.delay = 0.1});
+    post.player(1).wallet->credit(50);
+    const std::string id = post.deliver(1, 0, coins(50));
+    post.mail(0).accept_gift(id);
+    EXPECT_TRUE(post.run_until([&] { return post.state(0, id) == Protocol::ACCEPTED; }));
+    Instance& game = post[1].instance;
+    game.window()->ask_to_close();
+    EXPECT_TRUE(post.run_until([&] { return !game.is_running(); }));
+    post.restart(1);
+    EXPECT_EQ(post.player(0).wallet->get_balance(), 50);
+    EXPECT_EQ(post.player(1).wallet->get_balance(), 0);
 }
 
 // ---- However the game ends while a gift changes hands: afterwards it is there
