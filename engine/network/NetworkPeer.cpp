@@ -70,7 +70,8 @@ struct NetworkPeer::Link {
     uint64_t number;
     struct socket* sctp;
     uint64_t home;
-    double last_heard;
+    double last_heard, came_at;
+    bool came_in_crowd = false;
     int id = 0; // none until the host has given one
     uint32_t token = 0;
     bool is_trusted = false, is_answered = false, is_leaving = false, is_lost = false;
@@ -174,7 +175,7 @@ NetworkPeer::Link& NetworkPeer::_add_link(uint64_t number, const UdpAddress& add
     link->number = number;
     link->sctp = sctp;
     link->home = address.home();
-    link->last_heard = _stack.seconds();
+    link->last_heard = link->came_at = _stack.seconds();
     return *(_links[number] = std::move(link));
 }
 
@@ -430,6 +431,8 @@ void NetworkPeer::_accept(const UdpAddress& from) {
     set_room(socket, 2 * FIRST_LONGEST_MESSAGE);
     Link& link = _add_link(number, from, socket);
     link.id = ++_last_id;
+    const auto came_just_now = [&](const auto& other) { return link.came_at - other.second->came_at < 1; };
+    link.came_in_crowd = std::ranges::count_if(_links, came_just_now) > HOUSEHOLD;
     link.token = _stack._make_token();
     // At first he comes after those who are known to cost little, however often he comes anew.
     if (auto own = _inbox.socket.open_for(from))
@@ -446,8 +449,9 @@ void NetworkPeer::_accept(const UdpAddress& from) {
 // So that those who take all places and never say who they are keep nobody out. Whoever is dismissed goes
 // first, then those who haven't been answered, which a host does only so fast, unless half of the places are
 // theirs who have: a friend may take his time to think. Each has a moment to speak. Among equals the oldest
-// goes of those whose home has sent most in vain, or more than can be friends who come together. To have
-// thought better of it once is no fault.
+// goes of those whose home has sent most in vain, or more than can be friends who come together; but whoever
+// came with a crowd goes before those who stood there in peace. To have thought better of it once is no
+// fault.
 void NetworkPeer::_make_room() {
     std::unordered_map<uint64_t, int> crowds;
     std::vector<Link*> strangers;
@@ -462,7 +466,7 @@ void NetworkPeer::_make_room() {
         const int visits = std::max(vain_visits_from(link->home) - 1, 0);
         const bool is_new = link->id > _last_id - _most_clients / 3;
         return std::tuple(!link->is_leaving, link->is_answered != has_many_answered, is_new, -visits - crowd,
-                          link->id);
+                          !link->came_in_crowd, link->id);
     };
     if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }

@@ -23,8 +23,16 @@ constexpr uint8_t LAST = 1, UNORDERED = 4;   // flags of data; ours keeps its or
 constexpr size_t SHORTEST_BEFORE_LAST = 600; // a message is cut only where a packet is full
 constexpr size_t COOKIE_FIELD = 7;           // the only one in a greeting's answer
 constexpr size_t REASONS_TO_STAY = 0xB0;     // from here on an abort would not end the connection
+constexpr size_t LEAST_WINDOW = 1500;        // with less the library ends what there is already
 
 size_t read_16(std::span<const uint8_t> bytes, size_t at) { return size_t(bytes[at] << 8 | bytes[at + 1]); }
+
+// Whoever greets needs to know no secret. So he could end another's connection by a greeting in his name.
+bool greets_well(std::span<const uint8_t> chunk) {
+    const size_t tag = read_16(chunk, 4) | read_16(chunk, 6),
+                 window = read_16(chunk, 8) << 16 | read_16(chunk, 10);
+    return tag != 0 && window >= LEAST_WINDOW && read_16(chunk, 12) != 0 && read_16(chunk, 14) != 0;
+}
 
 bool is_sound_chunk(std::span<const uint8_t> chunk, bool is_for_host, bool is_alone) {
     const size_t length = chunk.size();
@@ -32,10 +40,10 @@ bool is_sound_chunk(std::span<const uint8_t> chunk, bool is_for_host, bool is_al
     case DATA:
         return length > (chunk[1] & LAST ? 16 : SHORTEST_BEFORE_LAST) && !(chunk[1] & UNORDERED);
     case GREETING:
-        return is_for_host && is_alone && length == 20;
+        return is_for_host && is_alone && length == 20 && greets_well(chunk);
     case GREETING_ANSWER:
         return !is_for_host && is_alone && length > 24 && read_16(chunk, 20) == COOKIE_FIELD &&
-               read_16(chunk, 22) == length - 20;
+               read_16(chunk, 22) == length - 20 && greets_well(chunk);
     case RECEIPT:
         return length >= 16 && length == 16 + 4 * (read_16(chunk, 12) + read_16(chunk, 14));
     case HEARTBEAT:

@@ -241,7 +241,7 @@ TEST(Flood, WhoeverHasFailedBeforeComesInThroughACrowdAllTheSame) {
 }
 
 // They stand at the door when the crowd comes, and take their time.
-TEST(Flood, FriendsMayThinkAboutWhomTheyTrustWhileACrowdKnocks) {
+void think_while_a_crowd_knocks(const Bytes& word, double seconds) {
     SessionGames games(4);
     games.set_line({.delay = 0.04});
     games[0].session.transport_max_clients = 256;
@@ -250,10 +250,16 @@ TEST(Flood, FriendsMayThinkAboutWhomTheyTrustWhileACrowdKnocks) {
         games[i].session.join_direct(games.address_for(i, games[0].session.get_host_port()));
     games.run(1);
     Crowd strangers(games[0].session.get_host_port(), 400, false);
+    strangers.word = word;
     games[0].instance.root().add_new<Flood>("Flood", [&] { strangers.step(); });
-    games.run(5);
+    games.run(seconds);
     for (size_t i = 1; i < games.size(); ++i) games[i].session.resolve_server_trust(true);
-    EXPECT_TRUE(games.run_until([&] { return games[0].session.get_player_count() == 4; }, 2));
+    EXPECT_TRUE(games.run_until([&] { return games[0].session.get_player_count() == 4; }, 2)) << word.size();
+}
+
+TEST(Flood, FriendsMayThinkAboutWhomTheyTrustWhileACrowdKnocks) {
+    think_while_a_crowd_knocks({}, 5);
+    think_while_a_crowd_knocks(hello_of(5), 10); // all of them are answered too
 }
 
 // They always knock a moment before him, and there are more of them than places.

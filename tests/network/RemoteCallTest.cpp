@@ -538,4 +538,33 @@ TEST(Network, GoesOnWhileANameIsLookedUp) {
     }
 }
 
+// A greeting holds no secret: whoever knows where somebody plays can send one under his address.
+TEST(RemoteCall, NobodyIsCutOffByAGreetingInHisName) {
+    TestGames games(1);
+    const auto host = NetworkPeer::host(games.stack(), 0, 4, "127.0.0.1");
+    const UdpSocket entrance = *UdpSocket::open(0, "127.0.0.1"), exit = *UdpSocket::open(0, "127.0.0.1");
+    const UdpAddress door = *UdpAddress::find("127.0.0.1", host->port());
+    const auto guest = NetworkPeer::connect(games.stack(), "127.0.0.1", entrance.port());
+    UdpAddress own, from;
+    const auto run = [&] {
+        std::array<uint8_t, 2048> datagram;
+        for (int frame = 0; frame < 30; ++frame) {
+            while (const auto length = entrance.receive(datagram, own))
+                exit.send(door, std::span(datagram).first(*length));
+            while (const auto length = exit.receive(datagram, from))
+                entrance.send(own, std::span(datagram).first(*length));
+            games.step(), host->receive(), guest->receive();
+        }
+        return host->peers().size() == 1 && guest->has_peer(NetworkPeer::HOST);
+    };
+    ASSERT_TRUE(run());
+    // Without a tag, a window, streams there, streams back.
+    for (const auto& [first, end] : {std::pair(9, 13), {13, 17}, {17, 19}, {19, 21}}) {
+        Bytes greeting{1, 0, 0, 0, 0, 1, 0, 0, 20, 9, 9, 9, 9, 0, 8, 0, 0, 0, 11, 0, 11, 0, 0, 0, 1};
+        std::fill(greeting.begin() + first, greeting.begin() + end, uint8_t(0));
+        exit.send(door, greeting);
+        EXPECT_TRUE(run()) << "byte " << first;
+    }
+}
+
 } // namespace

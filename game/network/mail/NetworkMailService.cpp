@@ -235,11 +235,7 @@ bool NetworkMailService::_is_expected(const Letter& letter) const {
     if (letter.state != Protocol::SENT_UNREAD || std::ranges::any_of(_letters, is_known)) return false;
     if (letter.sender_peer_id == local)
         return letter.sender_fingerprint == own && _pending && letter.request_id == _pending->request_id;
-    const auto is_from_him = [&](const auto& entry) {
-        return entry.second.letter.sender_fingerprint == letter.sender_fingerprint;
-    };
-    return letter.recipient_peer_id == local && letter.recipient_fingerprint == own &&
-           std::ranges::count_if(_letters, is_from_him) < int64_t(Protocol::MAX_RECIPIENT_LETTERS);
+    return letter.recipient_peer_id == local && letter.recipient_fingerprint == own;
 }
 
 bool NetworkMailService::_is_genuine(const Letter& letter) const {

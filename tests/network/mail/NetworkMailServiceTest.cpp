@@ -211,6 +211,21 @@ TEST(NetworkMailService, WhoeverWasAwayForAMomentFindsHisLetters) {
     EXPECT_EQ(post.player(0).reservations->get_available_fish_coin(), 50);
 }
 
+// The host begins to count anew when he is back, and so must his reader.
+TEST(NetworkMailService, WhoeverComesBackWritesOn) {
+    PostOffice post(2);
+    for (size_t i = 0; i < Protocol::MAX_RECIPIENT_LETTERS; ++i) {
+        post.deliver(1, 0);
+        post.run(0.5); // nobody writes faster
+    }
+    EXPECT_EQ(post.write(1, 0), "no: That inbox is full.");
+    post.join(1);
+    post.player(1).wallet->credit(5);
+    const std::string gift = post.deliver(1, 0, coins(5));
+    post.mail(0).accept_gift(gift);
+    EXPECT_TRUE(post.ends(1, 0, gift, Protocol::ACCEPTED));
+}
+
 TEST(NetworkMailService, AGiftChangesHandsOnce) {
     PostOffice post(3);
     post.set_line({.loss = 0.05, .doubling = 0.05, .delay = 0.1});
