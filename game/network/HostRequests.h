@@ -209,7 +209,7 @@ private:
     }
 
     void _on_game_over() {
-        _saves.become_certain(); // what he has been granted may be on the disk already
+        _saves.finish_changes(); // what he has been granted may be on the disk already
         _guests.clear();
         _handled.clear();
         _owed = nullptr;

@@ -85,7 +85,7 @@ void PlayerSaveManager::set_autosave_enabled(bool enabled) {
 }
 
 void PlayerSaveManager::end_game() {
-    when_certain([this] {
+    after_writing([this] {
         if (_is_dirty) _write_changes();
     });
     set_autosave_enabled(false);
@@ -107,7 +107,7 @@ bool PlayerSaveManager::save_now() {
 }
 
 void PlayerSaveManager::save_now(const Told& finished) {
-    when_certain([=, this] {
+    after_writing([=, this] {
         if (!_can_save()) return finished(false);
         _is_dirty = false;
         begin_writing(content(), finished);
@@ -159,7 +159,7 @@ void PlayerSaveManager::on_written(const Value& whole, const PortableFileGuard::
 }
 
 void PlayerSaveManager::on_ending() {
-    become_certain(); // while everybody can still hear of it
+    finish_changes(); // while everybody can still hear of it
     PortableStore::on_ending();
     set_autosave_enabled(true); // what the last game couldn't save may find room by now
     save_if_dirty();
@@ -173,11 +173,11 @@ bool PlayerSaveManager::commit(Change change) {
         *has_failed = !is_saved;
         if (tell) tell(is_saved);
     };
-    when_certain([this, change = std::move(change)] { _make(change); });
+    after_writing([this, change = std::move(change)] { _make(change); });
     return !*has_failed;
 }
 
-void PlayerSaveManager::when_certain(std::function<void()> next) {
+void PlayerSaveManager::after_writing(std::function<void()> next) {
     _waiting.push_back(std::move(next));
     _go_on();
 }
@@ -211,7 +211,7 @@ void PlayerSaveManager::_decide(bool is_saved) {
     _go_on();
 }
 
-void PlayerSaveManager::become_certain() {
+void PlayerSaveManager::finish_changes() {
     _go_on();
     if (_uncertain || !_waiting.empty()) finish_writing();
 }
@@ -404,7 +404,6 @@ PlayerSaveInspection PlayerSaveManager::inspect_save() {
 
 bool PlayerSaveManager::initialize_new_game() {
     if (!_stores.jobs) return false;
-    become_certain();
     repair_file();
     if (has_file() && !read_text()) return false;
     set_write_blocked(false);

@@ -10,8 +10,15 @@
 
 class PlayerJobService;
 
-// Keeps all that the player of this machine has earned. Every change in the game is written soon after; who
-// must know that a change is safe calls save_if_dirty(). A save that it can't read is never written over.
+// Keeps all that the player of this machine has earned. Every change in the game is written soon after. A
+// save that it can't read is never written over. Whoever needs more than that calls:
+//
+//                                                  while the game waits   while it goes on
+//     to save what has changed                     save_if_dirty()        begin_saving()
+//     to save all, if only the hour is new         save_now()             save_now(finished)
+//     for a change that counts only once saved                            commit(change)
+//     to wait until such changes are decided       finish_changes()
+//     to wait for whatever is being saved          finish_writing()       after_writing(next)
 class PlayerSaveManager : public PortableStore {
 public:
     static void describe(Fields& fields);
@@ -62,9 +69,9 @@ public:
     // False when it has failed already.
     bool commit(Change change);
     // For whatever must not come in the midst of one: mostly at once.
-    void when_certain(std::function<void()> next);
-    // Waits for the disk until all of them are decided.
-    void become_certain();
+    void after_writing(std::function<void()> next);
+    // Doesn't wait for any other save, which the disk may still refuse.
+    void finish_changes();
 
     // ---- Loading
 

@@ -94,7 +94,7 @@ TEST(PlayerJobService, PaysOnceWhoeverAsksTwice) {
         game.wallet.credit(1);
         game.saves.begin_saving();
         for (int i = 0; i < 3; ++i) game.jobs.claim(claim_id);
-        game.saves.become_certain();
+        game.saves.finish_changes();
     }
     EXPECT_EQ(told, (std::vector<std::string>{"payment received — $40 and 50 xp",
                                               "payment received — $125 and 200 xp"}));

@@ -335,7 +335,7 @@ TEST(PlayerSaveManager, LeavesNothingUndecidedWhoeverAsks) {
     game.saves.commit({.make = [&] { return game.wallet.credit(10); },
                        .finished =
                            [&](bool) {
-                               game.saves.become_certain();
+                               game.saves.finish_changes();
                                told += "left";
                            }});
     game.saves.commit({.make = [&] { return !game.saves.save_now() && game.wallet.debit(4); },

@@ -58,7 +58,7 @@ void GiftHandover::follow(Protocol::State before, const Letter& letter) {
     if (Protocol::is_open(letter.state) || letter.state == Protocol::ACCEPTANCE_PENDING) return;
     // The disk may still be deciding whether the gift has left or arrived.
     const bool is_sent = !_mail.is_local_recipient(letter); // nobody knows once the game is over
-    _mail._with.saves.when_certain([=, this] { _end(before, letter, is_sent); });
+    _mail._with.saves.after_writing([=, this] { _end(before, letter, is_sent); });
 }
 
 void GiftHandover::_end(Protocol::State before, const Letter& letter, bool is_sent) {
@@ -87,7 +87,7 @@ void GiftHandover::_end(Protocol::State before, const Letter& letter, bool is_se
 }
 
 void GiftHandover::end() {
-    _mail._with.saves.become_certain();
+    _mail._with.saves.finish_changes();
     _transfers.clear();
     for (auto& [request_id, fate] : _fates) fate = REFUSED;
     Gift& reservations = *_mail._with.owned.reservations;

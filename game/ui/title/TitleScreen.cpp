@@ -252,7 +252,7 @@ void TitleScreen::_quit() {
         if (window) window->set_leaving(is_leaving);
     };
     Animation leaving = after(0.2, [=] { leave(true); });
-    _with.saves->when_certain([=, this]() mutable {
+    _with.saves->after_writing([=, this]() mutable {
         leaving.stop();
         look_for_save(); // what found no room on the disk may do so now
         if (!_with.saves->is_dirty()) return _request(quit_requested);

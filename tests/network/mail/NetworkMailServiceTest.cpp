@@ -530,7 +530,7 @@ TEST(NetworkMailService, AGiftThatWentBackIsGivenUpThoughTheGameEnds) {
         if (!has_arrived) wait_ms = 5000;
         say(Call::AWARD_RECIPIENT, "1");
         if (has_arrived) {
-            saves.become_certain();
+            saves.finish_changes();
             EXPECT_EQ(guest.player.reservations->get_available_fish_coin(), 0); // or he could spend it
             wait_ms = 5000;
             saves.commit({.make = [&] { return guest.player.bag->add_item("coffee"); }});
