@@ -3,6 +3,7 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Instance.h"
 #include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
 #include "game/settings/ControllerMappingManager.h"
 
 namespace {
@@ -71,7 +72,8 @@ bool RadialMenu::handle_input(InputEvent& event, bool can_open) {
             return true;
         }
     }
-    if (!event.presses(_action) || (!is_open() && !can_open)) return false;
+    // In an open list the same button leads upwards.
+    if (!event.presses(_action) || (!is_open() && (!can_open || interface().focused()))) return false;
     if (is_open()) return true;
     _pointer_before = instance().input().mouse_position();
     _is_led_by_controller = event.type == InputEvent::Type::CONTROLLER_BUTTON;

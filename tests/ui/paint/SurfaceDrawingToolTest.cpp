@@ -284,12 +284,22 @@ TEST(SurfaceDrawingTool, SaysWhyACellTakesNoPaint) {
 
 TEST(SurfaceDrawingTool, PaintsWithAControllerToo) {
     Painter game;
-    constexpr int POINTER_TRIGGER = 5, STICK_ACROSS = 2, RIGHT_BUMPER = 10;
+    constexpr int POINTER_TRIGGER = 5, STICK_ACROSS = 2, RIGHT_BUMPER = 10, CROSS_UP = 11, A = 0;
     const Vec2 middle(640, 360); // where the controller's pointer begins
     game[0].instance.input().connect_controller({.id = 0, .name = "Pad", .is_layout_known = true});
     game.press('p');
     game.click(middle);
     game.press('r');
+
+    game.tool.set_brush_size(2);
+    game.click("BrushOption");
+    for (const int button : {CROSS_UP, A})
+        for (const bool is_pressed : {true, false}) {
+            game.push(InputEvent::controller_press(0, button, is_pressed));
+            game.step();
+        }
+    EXPECT_EQ(game.tool.get_brush_size(), 1);
+
     game.push(InputEvent::controller_move(0, POINTER_TRIGGER, 1));
     game.step();
     game.push(InputEvent::controller_press(0, RIGHT_BUMPER));
