@@ -147,7 +147,7 @@ bool SurfaceDrawingToolbar::owns_pointer_event(const InputEvent& event) const {
     if (!is_visible()) return false;
     if (require<DropDown>("BrushOption").is_open() || require<DropDown>("GridOption").is_open()) return true;
     if (event.type != Type::MOUSE_BUTTON && event.type != Type::MOUSE_MOTION) return false;
-    if (event.type == Type::MOUSE_BUTTON && !event.pressed && _tool->is_held()) return false;
+    if (!event.pressed && _tool->is_held()) return false;        // a stroke goes on beneath a button
     const Control* hit = interface().control_at(event.position); // also the chat's, or the bait
     return hit && hit->pointer() == Pointer::STOP;
 }

@@ -2,6 +2,7 @@
 #include "engine/drawing/Picture.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DropDown.h"
+#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "game/drawing/GroundCover.h"
 #include "game/fishing/FishingSpot.h"
@@ -152,6 +153,17 @@ TEST(SurfaceDrawingTool, LeavesWhatLiesOverItToThePointer) {
     EXPECT_TRUE(game[0].player.is_sitting());
     EXPECT_TRUE(game.tool.is_active());
     EXPECT_EQ(game.service().get_canvas_count(), 0);
+
+    // A stroke that began beside the bait goes on beneath it.
+    const Vec2 bait = on_window(visitor.part<Control>("ActiveBaitButton")).center(),
+               beside = bait - Vec2(60, 0);
+    game.click(beside);
+    game.press('r');
+    game.mouse(beside, true);
+    game.push(InputEvent::mouse_move(bait, {0, 0}));
+    game.mouse(bait, false);
+    game.run(0.5);
+    EXPECT_GT(game.service().get_painted_cell_count(), 1);
     visitor.click("ActiveBaitButton");
     EXPECT_TRUE(visitor.part<GameScreen>("PlayerMenu").is_open());
 }
