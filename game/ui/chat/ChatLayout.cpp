@@ -44,11 +44,14 @@ void ChatLayout::_place_at_side(Vec2 area, const Wish& wish) {
     panel.position = {right ? area.x - seen : seen - PANEL_WIDTH, bottom - panel.size.y};
 
     // In the middle of a compact panel, so that they stay where they are when it grows. On the right they
-    // keep clear of the bait, which lies higher above the edge of a high window.
+    // keep clear of the bait, which lies higher above the edge of a high window: over it or, where it would
+    // reach them even there, below it.
+    constexpr float HANDLES_HEIGHT = 2 * HANDLE_SIZE.y + HANDLE_GAP, BAIT_REACHES_THEM = 172;
     const float higher = right ? (area.y - UIReferencePresentation::REFERENCE_SIZE.y) / 2 : 0;
-    height_handle = {
-        right ? panel.position.x - HANDLE_SIZE.x : seen,
-        bottom - std::min(COMPACT_HEIGHT / 2 + HANDLE_SIZE.y + HANDLE_GAP / 2 + higher, COMPACT_HEIGHT)};
+    const float above_bottom = higher > BAIT_REACHES_THEM
+                                   ? HANDLES_HEIGHT
+                                   : std::min((COMPACT_HEIGHT + HANDLES_HEIGHT) / 2 + higher, COMPACT_HEIGHT);
+    height_handle = {right ? panel.position.x - HANDLE_SIZE.x : seen, bottom - above_bottom};
     collapse_handle = height_handle + Vec2(0, HANDLE_SIZE.y + HANDLE_GAP);
     unread_mark = collapse_handle + Vec2(right ? -18 : 6, -18);
 }

@@ -51,6 +51,11 @@ TEST(ChatLayout, KeepsItsPlaceAtEveryEdge) {
               {{948.5, 616}, {331.5, 250}},
               {914.5, 664},
               {896.5, 646}},
+             {{1280, 1280}, // below the bait
+              {COMPACT, COMPACT, true},
+              {{948.5, 936}, {331.5, 250}},
+              {914.5, 1144},
+              {896.5, 1126}},
          }) {
         const ChatLayout layout(each.area, each.wish);
         EXPECT_EQ(layout.panel, each.panel);
