@@ -450,8 +450,8 @@ void NetworkPeer::_accept(const UdpAddress& from) {
 // first, then those who haven't been answered, which a host does only so fast, unless half of the places are
 // theirs who have: a friend may take his time to think. Each has a moment to speak. Among equals the oldest
 // goes of those whose home has sent most in vain, or more than can be friends who come together; but whoever
-// came with a crowd goes before those who stood there in peace. To have thought better of it once is no
-// fault.
+// came with a crowd goes before those who stood there in peace, as long as they are few: strangers can come
+// one by one too. To have thought better of it once is no fault.
 void NetworkPeer::_make_room() {
     std::unordered_map<uint64_t, int> crowds;
     std::vector<Link*> strangers;
@@ -461,12 +461,14 @@ void NetworkPeer::_make_room() {
         ++crowds[link->home];
     }
     const bool has_many_answered = std::ranges::count_if(strangers, &Link::is_answered) > _most_clients / 2;
+    const bool are_few_in_peace =
+        std::ranges::count(strangers, false, &Link::came_in_crowd) <= _most_clients / 8;
     const auto claim = [&](const Link* link) {
         const int crowd = std::max(crowds[link->home] - HOUSEHOLD, 0);
         const int visits = std::max(vain_visits_from(link->home) - 1, 0);
         const bool is_new = link->id > _last_id - _most_clients / 3;
         return std::tuple(!link->is_leaving, link->is_answered != has_many_answered, is_new, -visits - crowd,
-                          !link->came_in_crowd, link->id);
+                          are_few_in_peace && !link->came_in_crowd, link->id);
     };
     if (!strangers.empty()) _lose(**std::ranges::min_element(strangers, {}, claim));
 }

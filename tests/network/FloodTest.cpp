@@ -262,6 +262,27 @@ TEST(Flood, FriendsMayThinkAboutWhomTheyTrustWhileACrowdKnocks) {
     think_while_a_crowd_knocks(hello_of(5), 10); // all of them are answered too
 }
 
+// Six a second, who stay: hardly more than friends who come together.
+TEST(Flood, FriendsMayThinkWhileStrangersTrickleIn) {
+    SessionGames games(5);
+    games.open_host();
+    const int door = games[0].session.get_host_port();
+    std::deque<Knocker> strangers;
+    int frame = 0;
+    games[0].instance.root().add_new<Flood>("Flood", [&] {
+        if (frame % 10 == 0) strangers.emplace_back(door, format("127.0.1.%d", frame / 10 + 1)).greet();
+        strangers.back().listen();
+        if (frame % 10 == 3) strangers.back().enter();
+        if (frame % 10 == 6) strangers.back().say(hello_of(5));
+        ++frame;
+    });
+    games.run(8);
+    for (size_t i = 1; i < games.size(); ++i) games[i].session.join_direct(games.address_for(i, door));
+    games.run(3);
+    for (size_t i = 1; i < games.size(); ++i) games[i].session.resolve_server_trust(true);
+    EXPECT_TRUE(games.run_until([&] { return games[0].session.get_player_count() == 5; }, 2));
+}
+
 // They always knock a moment before him, and there are more of them than places.
 TEST(Flood, ACrowdAtTheFriendsOwnAddressIsNotAlwaysFirst) {
     SessionGames games(2);
