@@ -158,6 +158,7 @@ bool Window::is_shown() const {
 
 void Window::set_leaving(bool is_leaving) {
     constexpr int MOST_SECONDS_TO_SAVE = 60;
+    if (!is_leaving && !_instance.is_running()) return; // somebody has closed the game meanwhile
     is_leaving ? SDL_HideWindow(sdl(_window)) : SDL_ShowWindow(sdl(_window));
     Desktop::end_within(is_leaving ? MOST_SECONDS_TO_SAVE : 0);
     leaving_changed.emit(is_leaving); // last: whoever hears of it may have to wait for a disk

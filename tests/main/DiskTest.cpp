@@ -183,6 +183,21 @@ TEST_F(SlowFullDisk, LetsNobodyQuitUnasked) {
     EXPECT_GT(::alarm(0), 0u);
 }
 
+// The session of his desktop ends while the disk still decides.
+TEST_F(SlowFullDisk, BringsNoWindowBackOnceTheGameIsClosed) {
+    visitor.click("QuitButton");
+    games.run(1);
+    Window& window = *games[0].instance.window();
+    window.ask_to_close();
+    EXPECT_FALSE(games[0].instance.is_running());
+    bool is_back = false;
+    window.leaving_changed.connect([&](bool is_leaving) { is_back |= !is_leaving; });
+    is_slow = false;
+    games.end(0);
+    EXPECT_FALSE(is_back);
+    EXPECT_GT(::alarm(0), 0u);
+}
+
 // Somebody closes the game and starts it again at once.
 TEST(SlowDisk, BringsWhatTheLastGameStillSaves) {
     for (const bool is_new : {false, true}) {
