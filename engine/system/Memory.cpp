@@ -36,6 +36,8 @@ void give_back_what_is_free() {
 // The graphics driver leaves things behind when it is unloaded, and a leak can't be traced to code that is
 // gone.
 extern "C" int dlclose(void*) { return 0; }
+// Now and then the sanitizer misjudges where the driver's thread-local memory ends, and crashes after a test.
+extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
 #endif
 
 #ifdef __SANITIZE_THREAD__
